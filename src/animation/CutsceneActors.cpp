@@ -211,9 +211,7 @@ void CCutsceneMgr::DeleteActors() {
         CBaseModelInfo *model = CModelInfo::GetModelInfo(actor->m_modelIndex);
         if(model && IsSceneModel(*model))
             model->SetColModel(&CTempColModels::ms_colModelBBox, false);
-        CWorld::Remove(actor);
-        CWorld::RemoveReferencesToDeletedObject(actor);
-        delete actor; // clears its slot
+        CWorld::RemoveAndDelete(actor); // clears its slot
     }
     ms_numCutsceneObjs = 0;
 }

@@ -287,9 +287,7 @@ static void DeletePassersBy() {
     for(CVehicle *vehicle : CPools::ms_pVehiclePool->Backwards()) {
         if(vehicle == FindPlayerVehicle() || !vehicle->CanBeDeleted())
             continue;
-        CWorld::Remove(vehicle);
-        CWorld::RemoveReferencesToDeletedObject(vehicle);
-        delete vehicle;
+        CWorld::RemoveAndDelete(vehicle);
     }
 }
 

@@ -232,10 +232,10 @@ void cAudioManager::AskHorn(int entity, const CVehicle &vehicle) {
 
 // The rotor turns with a rear wheel.
 static float FindRotorSpeed(const CVehicle &vehicle) {
-    const float FULL = 0.22f; // radians in a time step
     if(!vehicle.IsCar())
         return 1.0f; // the police are always on their way
-    return std::clamp(static_cast<const CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] / FULL, 0.0f, 1.2f);
+    const float speed = static_cast<const CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT];
+    return std::clamp(speed / CAutomobile::ROTOR_FASTEST, 0.0f, 1.2f);
 }
 
 static float FindPropellerSpeed(const CVehicle &vehicle) {

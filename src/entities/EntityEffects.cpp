@@ -29,23 +29,6 @@
 #include <cmath>
 #include <cstring>
 
-// Variables of models that the data does not have stay at -1, like the model of an entity without one.
-template <size_t N>
-static bool IsOneOf(int model, const int16_t *const (&models)[N]) {
-    return model >= 0 && std::any_of(models, models + N, [&](const int16_t *id) { return *id == model; });
-}
-
-static bool IsPalm(int model) {
-    static const int16_t *const palms[] = { &MI_VEG_PALM01, &MI_VEG_PALM02, &MI_VEG_PALM03, &MI_VEG_PALM04,
-                                            &MI_VEG_PALM05, &MI_VEG_PALM06, &MI_VEG_PALM07, &MI_VEG_PALM08 };
-    return IsOneOf(model, palms);
-}
-
-static bool SwaysInWind(int model) {
-    static const int16_t *const trees[] = { &MI_TREE2, &MI_TREE3, &MI_TREE6, &MI_TREE8 };
-    return IsOneOf(model, trees) || IsPalm(model);
-}
-
 // Street lights and traffic lights. Their poles stand beside the middle of the model.
 struct LightModel {
     const int16_t *model;
@@ -65,7 +48,7 @@ static const LightModel lightModels[] = {
 
 static const LightModel *FindLightModel(int model) {
     for(const LightModel &light : lightModels)
-        if(model >= 0 && *light.model == model)
+        if(IsModel(model, *light.model))
             return &light;
     return nullptr;
 }
@@ -79,12 +62,11 @@ static const CSimpleModelInfo *FindGlassModel(int model) {
 }
 
 bool CEntity::HasPreRenderEffects() const {
-    static const int16_t *const things[] = { &MI_COLLECTABLE1, &MI_MONEY,     &MI_CARMINE,
-                                             &MI_NAUTICALMINE, &MI_BRIEFCASE, &MI_BEACHBALL };
     const int model = m_modelIndex;
-    return SwaysInWind(model) || model == MODEL_GRENADE || model == MODEL_MOLOTOV || model == MODEL_ROCKET ||
-           IsOneOf(model, things) || FindGlassModel(model) ||
-           (IsObject() && static_cast<const CObject *>(this)->bIsPickup) || FindLightModel(model);
+    return IsTree(model) || model == MODEL_GRENADE || model == MODEL_MOLOTOV || model == MODEL_ROCKET ||
+           IsModel(model, MI_COLLECTABLE1, MI_MONEY, MI_CARMINE, MI_NAUTICALMINE, MI_BRIEFCASE, MI_BEACHBALL) ||
+           FindGlassModel(model) || (IsObject() && static_cast<const CObject *>(this)->bIsPickup) ||
+           FindLightModel(model);
 }
 
 // ---------------------------------------------------------------- lamps and steam of the model
@@ -208,7 +190,7 @@ void CEntity::PreRender() {
         ProcessLightsForEntity();
     if(!bHasPreRenderEffects)
         return;
-    if(SwaysInWind(m_modelIndex)) { // a building, or an object: then the camera looks past its trunk
+    if(IsTree(m_modelIndex)) { // a building, or an object: then the camera looks past its trunk
         const CVector away = TheCamera.GetPosition() - GetPosition();
         CObject::fDistToNearestTree = std::min(CObject::fDistToNearestTree, away.Magnitude2D());
         ModifyMatrixForTreeInWind();
@@ -218,12 +200,11 @@ void CEntity::PreRender() {
         return;
     if(IsObject()) {
         CObject &object = static_cast<CObject &>(*this);
-        static const int16_t *const mines[] = { &MI_CARMINE, &MI_NAUTICALMINE, &MI_BRIEFCASE };
         if(IsModel(m_modelIndex, MI_COLLECTABLE1))
             CPickups::DoCollectableEffects(object);
         else if(IsModel(m_modelIndex, MI_MONEY))
             CPickups::DoMoneyEffects(object);
-        else if(object.bIsPickup && IsOneOf(m_modelIndex, mines))
+        else if(object.bIsPickup && IsModel(m_modelIndex, MI_CARMINE, MI_NAUTICALMINE, MI_BRIEFCASE))
             CPickups::DoMineEffects(object);
         else if(m_modelIndex == MODEL_ROCKET && !object.bIsPickup)
             FlickerLikeFire(this);

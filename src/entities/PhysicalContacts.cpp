@@ -6,6 +6,7 @@
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
+#include "control/traffic/CarCtrl.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
@@ -142,7 +143,7 @@ bool CPhysical::ProcessCollisionSectorList(CSector &sector) {
                 continue;
             if(other)
                 HurtWhoWasHit(other);
-            LeaveRails(entity);
+            CCarCtrl::LeaveRails(entity);
             isAnswered = true;
             if(!CWorld::bSecondShift)
                 return true;
@@ -347,7 +348,7 @@ bool CPhysical::ProcessCollisionSectorList_SimpleCar(CSector &sector) {
                 continue;
             if(!AnswerDynamic(other, numContacts))
                 return false;
-            LeaveRails(other);
+            CCarCtrl::LeaveRails(other);
             return true;
         }
     }
@@ -357,9 +358,8 @@ bool CPhysical::ProcessCollisionSectorList_SimpleCar(CSector &sector) {
 // ---------------------------------------------------------------- out of what it overlaps
 
 static bool IsLightPole(const CEntity *entity) {
-    const int poles[] = { MI_TRAFFICLIGHTS, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2, MI_SINGLESTREETLIGHTS3,
-                          MI_DOUBLESTREETLIGHTS };
-    return entity->m_modelIndex >= 0 && std::ranges::count(poles, entity->m_modelIndex) > 0;
+    return IsModel(entity->m_modelIndex, MI_TRAFFICLIGHTS, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2,
+                   MI_SINGLESTREETLIGHTS3, MI_DOUBLESTREETLIGHTS);
 }
 
 static bool IsFallenPoleFor(const CEntity *pole, const CEntity *mover) {

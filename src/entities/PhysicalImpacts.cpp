@@ -129,8 +129,7 @@ static void CountDestroyedProperty() {
 static void LeaveItsPlace(CObject &object, const CVector &culpritPosition) {
     if(IsModel(object.m_modelIndex, MI_FIRE_HYDRANT) && !object.bHasBeenHit)
         CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f), true);
-    else if((IsModel(object.m_modelIndex, MI_PARKINGMETER) || IsModel(object.m_modelIndex, MI_PARKINGMETER2)) &&
-            !object.bHasBeenHit)
+    else if(IsModel(object.m_modelIndex, MI_PARKINGMETER, MI_PARKINGMETER2) && !object.bHasBeenHit)
         CPickups::CreateSomeMoney(culpritPosition, static_cast<int32_t>(myrand() % 100));
     if(!object.IsExplosive())
         object.bHasBeenHit = true;

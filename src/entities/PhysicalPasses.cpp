@@ -56,17 +56,10 @@ void CPhysical::AcceptMove(const CVector &from) {
     RemoveAndAdd();
 }
 
-void LeaveRails(CEntity *entity) {
-    if(entity->m_entityStatus != STATUS_SIMPLE)
-        return;
-    entity->m_entityStatus = STATUS_PHYSICS;
-    if(CVehicle *vehicle = As<CVehicle>(entity))
-        CCarCtrl::SwitchVehicleToRealPhysics(vehicle);
-}
-
+// A car on rails notices only what it runs into, and leaves its rails then.
 void CPhysical::ProcessSimpleCar() {
     if(CheckCollision_SimpleCar())
-        LeaveRails(this);
+        CCarCtrl::LeaveRails(this);
     AcceptMove(GetPosition());
 }
 

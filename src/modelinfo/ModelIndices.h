@@ -245,8 +245,19 @@ enum FixedModelId {
 MODEL_INDICES(DECLARE_MODEL_INDEX)
 #undef DECLARE_MODEL_INDEX
 
-// By one of these variables; nothing is a model that the data does not have.
-constexpr bool IsModel(int model, int index) { return index >= 0 && model == index; }
+// By these variables: whether it is one of the models. Nothing is a model that the data does not have.
+template <class... Index>
+constexpr bool IsModel(int model, Index... indices) {
+    return model >= 0 && ((model == indices) || ...);
+}
+
+inline bool IsPalm(int model) {
+    return IsModel(model, MI_VEG_PALM01, MI_VEG_PALM02, MI_VEG_PALM03, MI_VEG_PALM04, MI_VEG_PALM05, MI_VEG_PALM06,
+                   MI_VEG_PALM07, MI_VEG_PALM08);
+}
+
+// One that sways in the wind, and behind which one can hide.
+inline bool IsTree(int model) { return IsModel(model, MI_TREE2, MI_TREE3, MI_TREE6, MI_TREE8) || IsPalm(model); }
 
 constexpr bool IsTaxi(int model) {
     return model == MODEL_TAXI || model == MODEL_CAB || model == MODEL_TAXI_2 || model == MODEL_SHORT_CUT_TAXI;

@@ -202,9 +202,8 @@ bool CModelInfo::IsHeliModel(int id) { return IsVehicleOfKind(id, VEHICLE_KIND_H
 bool CModelInfo::IsPlaneModel(int id) { return IsVehicleOfKind(id, VEHICLE_KIND_PLANE); }
 
 bool CModelInfo::IsCraneModel(int id) {
-    const int16_t cranes[] = { MODELID_CRANE_1, MODELID_CRANE_2, MODELID_CRANE_3,
-                               MODELID_CRANE_4, MODELID_CRANE_5, MODELID_CRANE_6 };
-    return id >= 0 && std::find(std::begin(cranes), std::end(cranes), id) != std::end(cranes);
+    return IsModel(id, MODELID_CRANE_1, MODELID_CRANE_2, MODELID_CRANE_3, MODELID_CRANE_4, MODELID_CRANE_5,
+                   MODELID_CRANE_6);
 }
 
 void CModelInfo::ReInit2dEffects() {

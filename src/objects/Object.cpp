@@ -21,11 +21,6 @@
 int16_t CObject::nNoTempObjects;
 float CObject::fDistToNearestTree = NO_TREE;
 
-static void DeleteObject(CObject *object) {
-    CWorld::Remove(object);
-    delete object;
-}
-
 // ------------------------------------------------------------------------------------------------------------ the pool
 
 void *CObject::operator new(size_t size) noexcept {
@@ -33,7 +28,7 @@ void *CObject::operator new(size_t size) noexcept {
         return slot;
     for(CObject *object : *CPools::ms_pObjectPool) {
         if(object->creatorKind == OBJECT_CREATED_TEMPORARY) {
-            DeleteObject(object);
+            CWorld::RemoveAndDelete(object);
             break;
         }
     }
@@ -47,7 +42,7 @@ template <class Condition>
 static void DeleteAll(Condition condition) {
     for(CObject *object : CPools::ms_pObjectPool->Backwards()) {
         if(condition(*object))
-            DeleteObject(object);
+            CWorld::RemoveAndDelete(object);
     }
 }
 
@@ -115,11 +110,8 @@ void CObject::Teleport(CVector position) {
 }
 
 bool IsLightObject(int16_t modelIndex) {
-    for(const int id : { MI_TRAFFICLIGHTS_TARVO, MI_MLAMPPOST, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2,
-                         MI_SINGLESTREETLIGHTS3, MI_DOUBLESTREETLIGHTS, MI_TRAFFICLIGHTS_TWOVERTICAL })
-        if(modelIndex >= 0 && modelIndex == id)
-            return true;
-    return false;
+    return IsModel(modelIndex, MI_TRAFFICLIGHTS_TARVO, MI_MLAMPPOST, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2,
+                   MI_SINGLESTREETLIGHTS3, MI_DOUBLESTREETLIGHTS, MI_TRAFFICLIGHTS_TWOVERTICAL);
 }
 
 void CObject::Init() {
@@ -160,7 +152,7 @@ void CObject::Render() {
                      __func__))
             static_cast<CVehicleModelInfo *>(mi)->SetVehicleColour(vehicleColour1, vehicleColour2);
     }
-    if(IsModel(m_modelIndex, MI_YT_MAIN_BODY) || IsModel(m_modelIndex, MI_YT_MAIN_BODY2))
+    if(IsModel(m_modelIndex, MI_YT_MAIN_BODY, MI_YT_MAIN_BODY2))
         AddYachtWake();
     CEntity::Render();
 }

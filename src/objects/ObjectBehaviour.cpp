@@ -22,10 +22,7 @@
 #include <cmath>
 #include <cstdio>
 
-bool CObject::IsExplosive() const {
-    return IsModel(m_modelIndex, MI_EXPLODINGBARREL) || IsModel(m_modelIndex, MI_PETROLPUMP) ||
-           IsModel(m_modelIndex, MI_PETROLPUMP2);
-}
+bool CObject::IsExplosive() const { return IsModel(m_modelIndex, MI_EXPLODINGBARREL, MI_PETROLPUMP, MI_PETROLPUMP2); }
 
 // ---------------------------------------------------------------- each frame
 

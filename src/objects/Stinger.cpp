@@ -87,10 +87,8 @@ void CStinger::Remove() {
     if(!isDeployed)
         return;
     for(CStingerSegment *&segment : segments) {
-        if(segment) {
-            CWorld::Remove(segment);
-            delete segment;
-        }
+        if(segment)
+            CWorld::RemoveAndDelete(segment);
         segment = nullptr;
     }
     isDeployed = false;

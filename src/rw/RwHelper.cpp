@@ -133,7 +133,11 @@ RpAtomic *GetFirstAtomic(RpClump *clump) {
     return first;
 }
 
-// ---------------------------------------------------------------- bones
+RwTexture *GetFirstTexture(RwTexDictionary *dictionary) {
+    RwTexture *first = nullptr;
+    RwTexDictionaryForAllTextures(dictionary, takeFirst<RwTexture>, &first);
+    return first;
+}
 
 static RpMaterial *SetCompAlphaCB(RpMaterial *material, void *data) {
     RwRGBA color = *RpMaterialGetColor(material);
@@ -147,6 +151,8 @@ RpAtomic *SetAtomicAlphaCB(RpAtomic *atomic, void *data) {
     RpGeometryForAllMaterials(geometry, SetCompAlphaCB, data);
     return atomic;
 }
+
+// ---------------------------------------------------------------- bones
 
 bool IsClumpSkinned(RpClump *clump) {
     RpAtomic *atomic = GetFirstAtomic(clump);

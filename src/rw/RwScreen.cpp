@@ -1,4 +1,4 @@
-// The parts of RwHelper.h that need rasters and textures.
+// The parts of RwHelper.h about the picture: debug text and cameras.
 
 #include "rw/RwHelper.h"
 
@@ -40,17 +40,6 @@ void DebugPrintfString(const char *text, int32_t column, int32_t row) {
 }
 
 void FlushDebugPrintfs() { RtCharsetBufferFlush(); }
-
-RwTexture *GetFirstTexture(RwTexDictionary *dictionary) {
-    RwTexture *first = nullptr;
-    RwTexDictionaryForAllTextures(
-        dictionary,
-        [](RwTexture *texture, void *data) -> RwTexture * {
-            return *static_cast<RwTexture **>(data) = texture, nullptr;
-        },
-        &first);
-    return first;
-}
 
 // ---------------------------------------------------------------- cameras
 

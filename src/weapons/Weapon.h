@@ -54,7 +54,8 @@ public:
     CWeaponInfo *GetInfo() const;
     bool IsTypeMelee() const;
     bool IsType2Handed() const;
-    bool HasWeaponAmmoToBeUsed() const; // what needs none always has it
+    bool HasWeaponAmmoToBeUsed() const;              // what needs none always has it
+    static bool ReloadsFast(const CEntity *shooter); // WeaponFire.cpp: the player, once he has earned that
 
     // --- Used: WeaponFire.cpp. False when no shot was made. Without a source it comes from the shooter's chest.
     bool Fire(CEntity *shooter, CVector *source);

@@ -115,7 +115,9 @@ void CWeapon::SpendRound(bool isEndless) {
         m_nAmmoTotal--;
 }
 
-static bool ReloadsFast(const CEntity *ped) { return ped && ped == FindPlayerPed() && FindPlayerInfo().m_bFastReload; }
+bool CWeapon::ReloadsFast(const CEntity *shooter) {
+    return shooter && shooter == FindPlayerPed() && FindPlayerInfo().m_bFastReload;
+}
 
 void CWeapon::WaitForNextShot(const CEntity *shooter, uint32_t pause) {
     const uint32_t now = Now();

@@ -32,7 +32,8 @@ static const DayScene ownScenes[] = {
                        "debug Weapons|A row of barrels goes up\ndebug Effects|The nearest pane breaks\nwait 900\n" },
     { "swims", "stand 0 240 6 0\nhold W\nwait 1500\nrelease W\n" },
     { "falls", "stand -62 40 40 90\nwait 800\n" },
-    { "works his way up", "debug HUD|One star more\ndebug HUD|Armour and money\ndebug Player|Adrenaline\nwait 600\n" },
+    { "works his way up",
+      "debug Player|One more star\ndebug HUD|Armour and money\ndebug Player|Adrenaline\nwait 600\n" },
     { "has stolen an ambulance", "drive 146 235 -50 11 0\nwait 300\nkey CAPSLOCK 200\nwait 3000\nkey F\nwait 3500\n" },
 };
 

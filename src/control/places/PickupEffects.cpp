@@ -158,9 +158,8 @@ void CPickups::DoPickUpEffects(CObject &object) {
     if(object.bDoNotRender)
         return;
     const int weapon = WeaponForModel(model);
-    const bool isSoft = IsModel(model, MI_PICKUP_ADRENALINE) || IsModel(model, MI_PICKUP_CAMERA) ||
-                        IsModel(model, MI_PICKUP_HEALTH) || IsModel(model, MI_PICKUP_BONUS) ||
-                        IsModel(model, MI_PICKUP_CLOTHES);
+    const bool isSoft =
+        IsModel(model, MI_PICKUP_ADRENALINE, MI_PICKUP_CAMERA, MI_PICKUP_HEALTH, MI_PICKUP_BONUS, MI_PICKUP_CLOTHES);
     const bool glows = !isSoft && weapon > 0;
     const CRGBA colour = GetColour(isSoft ? WEAPONTYPE_HEALTH : weapon);
     const CPickup &pickup = FindPickUpForThisObject(&object);

@@ -128,7 +128,7 @@ void CPickup::UpdateRevenue(float distance) {
 }
 
 bool CPickup::IsTouched(const CPlayerPed &player, const CVehicle *vehicle) const {
-    if(IsModel(m_model, MI_PICKUP_BRIBE) || IsModel(m_model, MI_PICKUP_CAMERA))
+    if(IsModel(m_model, MI_PICKUP_BRIBE, MI_PICKUP_CAMERA))
         return vehicle && vehicle->IsSphereTouchingVehicle(m_position.x, m_position.y, m_position.z, 2.0f);
     const CVector way = player.GetPosition() - m_position;
     return !vehicle && std::fabs(way.z) < 2.0f && way.MagnitudeSqr2D() < 1.8f;
@@ -203,7 +203,7 @@ bool CPickups::GivePlayerGoodiesWithPickUpMI(int model, CPlayerPed &player) {
     } else if(IsModel(model, MI_PICKUP_BRIBE)) {
         player.SetWantedLevel(std::max(static_cast<int32_t>(player.m_pWanted->m_nWantedLevel) - 1, 0));
         PlaySound(SOUND_PICKUP_BONUS);
-    } else if(IsModel(model, MI_PICKUP_INFO) || IsModel(model, MI_PICKUP_BONUS) || IsModel(model, MI_PICKUP_KILLFRENZY))
+    } else if(IsModel(model, MI_PICKUP_INFO, MI_PICKUP_BONUS, MI_PICKUP_KILLFRENZY))
         PlaySound(SOUND_PICKUP_BONUS);
     else
         return false;

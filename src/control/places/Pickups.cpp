@@ -34,7 +34,7 @@ uint16_t CPickups::GetPrice(int weapon) {
 }
 
 int CPickups::WeaponForModel(int model) {
-    if(IsModel(model, MI_PICKUP_BODYARMOUR) || IsModel(model, MI_PICKUP_ADRENALINE))
+    if(IsModel(model, MI_PICKUP_BODYARMOUR, MI_PICKUP_ADRENALINE))
         return WEAPONTYPE_ARMOUR;
     if(IsModel(model, MI_PICKUP_HEALTH))
         return WEAPONTYPE_HEALTH;
@@ -74,10 +74,10 @@ static int32_t MakeObject(const CPickup &pickup, int model) {
     object->bIsPickup = object->bHasPreRenderEffects = true;
     object->bFullAmbientLighting = true; // else it would be black at night
     object->bPickupIsEmpty = pickup.m_isEmpty;
-    if(IsModel(model, MI_PICKUP_BONUS) || IsModel(model, MI_PICKUP_REVENUE) || IsModel(model, MI_PICKUP_CLOTHES))
+    if(IsModel(model, MI_PICKUP_BONUS, MI_PICKUP_REVENUE, MI_PICKUP_CLOTHES))
         object->pickupValue = IsModel(model, MI_PICKUP_REVENUE) ? 0 : static_cast<uint16_t>(pickup.m_quantity);
     if(pickup.m_type == PICKUP_IN_SHOP) {
-        const bool isFree = IsModel(model, MI_PICKUP_BRIBE) || IsModel(model, MI_PICKUP_INFO);
+        const bool isFree = IsModel(model, MI_PICKUP_BRIBE, MI_PICKUP_INFO);
         object->bPickupInShop = true;
         object->pickupValue = isFree ? 0 : CPickups::GetPrice(CPickups::WeaponForModel(pickup.m_model));
     }

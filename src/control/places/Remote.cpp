@@ -21,12 +21,8 @@ void CRemote::GivePlayerRemoteControlledCar(float x, float y, float z, float hea
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
     if(!info || info->m_type != MITYPE_VEHICLE || CModelInfo::IsBoatModel(model) || CModelInfo::IsBikeModel(model))
         return;
-    if(!CStreaming::IsLoaded(model)) { // the script did not wait for it
-        CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-        CStreaming::LoadAllRequestedModels(false);
-    }
-    CAutomobile *toy =
-        CStreaming::IsLoaded(model) ? As<CAutomobile>(MakeVehicle(model, VEHICLE_CREATED_BY_MISSION)) : nullptr;
+    const bool isThere = CStreaming::IsLoaded(model) || CStreaming::LoadNow(model); // the script need not have waited
+    CAutomobile *toy = isThere ? As<CAutomobile>(MakeVehicle(model, VEHICLE_CREATED_BY_MISSION)) : nullptr;
     if(!toy)
         return;
     if(FindPlayerInfo().m_pRemoteVehicle) // one at a time

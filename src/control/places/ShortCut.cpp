@@ -149,8 +149,7 @@ static void Wait(CAutomobile &taxi) {
 
 static void DriveOff(CVehicle &taxi) {
     const float FADE_TIME = 2.5f; // s
-    taxi.AutoPilot.m_nTempAction = TEMPACTION_GOFORWARD;
-    taxi.AutoPilot.m_nTempActionEndTime = Now() + 2500;
+    taxi.AutoPilot.Interrupt(TEMPACTION_GOFORWARD, 2500);
     TheCamera.SetFadeColour(0, 0, 0);
     TheCamera.Fade(FADE_TIME, FADE_OUT);
     CGameLogic::ShortCutTimer = Now() + 3000;

@@ -26,8 +26,6 @@ void MakePed(const tPedHeaderPacket &packet); // unless his slot holds him, or h
 template <class T>
 void DeleteSlots(const CPool<T> &pool, int first, int end) {
     for(int i = end - 1; i >= first; i--)
-        if(T *entity = pool.GetSlot(i)) {
-            CWorld::Remove(entity);
-            delete entity;
-        }
+        if(T *entity = pool.GetSlot(i))
+            CWorld::RemoveAndDelete(entity);
 }

@@ -122,13 +122,7 @@ void CSceneEdit::Place(CVehicle &vehicle, const CVector &place) {
 }
 
 static bool IsThere(int model) {
-    if(!CModelInfo::GetModelInfo(model))
-        return false;
-    if(!CStreaming::IsLoaded(model)) {
-        CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-        CStreaming::LoadAllRequestedModels(false);
-    }
-    return CStreaming::IsLoaded(model);
+    return CModelInfo::GetModelInfo(model) && (CStreaming::IsLoaded(model) || CStreaming::LoadNow(model));
 }
 
 // He turns to the camera.

@@ -202,10 +202,8 @@ void CReplay::StoreStuffInMem() {
 namespace {
 
 void LoadNow(int model) {
-    if(model < 0 || CStreaming::IsLoaded(model))
-        return;
-    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    if(model >= 0 && !CStreaming::IsLoaded(model))
+        CStreaming::LoadNow(model);
 }
 
 // The copy still names objects that went with the old bodies.

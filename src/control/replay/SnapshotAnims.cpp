@@ -118,8 +118,7 @@ static void LoadGroup(uint8_t group) {
     const int block = CAnimManager::GetAnimationBlockIndex(ms_aAnimAssocDefinitions[group].blockName);
     if(block < 0 || CAnimManager::ms_aAnimBlocks[block].isLoaded)
         return;
-    CStreaming::RequestModel(STREAM_OFFSET_ANIM + block, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::LoadNow(STREAM_OFFSET_ANIM + block);
 }
 
 template <int size>

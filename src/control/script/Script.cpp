@@ -40,7 +40,6 @@ int32_t CTheScripts::NextMission = -1;
 uint8_t CTheScripts::FailCurrentMission;
 bool CTheScripts::DbgFlag;
 uint8_t CTheScripts::RiotIntensity;
-bool CTheScripts::bAllCarsFlag, CTheScripts::bGameFlag125;
 bool CTheScripts::bPlayerHasMetVelmora;
 bool CTheScripts::bPlayerIsInTheStatium;
 bool CTheScripts::bPlayerIsHidden;
@@ -154,7 +153,6 @@ void CTheScripts::Init() {
     DbgFlag = false;
     NumScriptDebugLines = 0;
     RiotIntensity = 0;
-    bAllCarsFlag = bGameFlag125 = false;
     bPlayerHasMetVelmora = bPlayerIsInTheStatium = bPlayerIsHidden = false;
     NextMission = -1;
     UsingMobileScript = AlreadySavedGame = false;

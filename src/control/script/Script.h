@@ -221,7 +221,6 @@ public:
     static uint8_t FailCurrentMission; // counts down once a frame
     static bool DbgFlag;               // tested areas are drawn
     static uint8_t RiotIntensity;
-    static bool bAllCarsFlag, bGameFlag125; // nothing but scripts knows them
     static bool bPlayerHasMetVelmora;
     static bool bPlayerIsInTheStatium;
     static bool bPlayerIsHidden;      // whatever the camera shows

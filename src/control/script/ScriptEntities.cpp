@@ -112,23 +112,17 @@ void CTheScripts::RemoveThisPed(CPed *ped) {
         CPopulation::ms_nTotalMissionPeds--;
 }
 
-static void DeleteFromWorld(CEntity *entity) {
-    CWorld::Remove(entity);
-    CWorld::RemoveReferencesToDeletedObject(entity);
-    delete entity;
-}
-
 void CTheScripts::RemoveThisVehicle(CVehicle *vehicle) {
     if(!vehicle)
         return;
     if(vehicle == FindPlayerVehicle()) // the game needs him
         WarpFromCar(*FindPlayerPed(), vehicle->GetPosition());
-    DeleteFromWorld(vehicle);
+    CWorld::RemoveAndDelete(vehicle);
 }
 
 void CTheScripts::RemoveThisObject(CObject *object) {
     if(object)
-        DeleteFromWorld(object);
+        CWorld::RemoveAndDelete(object);
 }
 
 // ---------------------------------------------------------------- room for what a mission places
@@ -146,15 +140,15 @@ static bool DoTheyTouch(CEntity &entity, CEntity &other) {
 static void RemoveWithOccupants(CVehicle &vehicle) {
     if(CPed *driver = vehicle.pDriver) {
         vehicle.RemoveDriver();
-        DeleteFromWorld(driver);
+        CWorld::RemoveAndDelete(driver);
     }
     for(CPed *passenger : vehicle.pPassengers)
         if(passenger) {
             vehicle.RemovePassenger(passenger);
-            DeleteFromWorld(passenger);
+            CWorld::RemoveAndDelete(passenger);
         }
     CCarCtrl::RemoveFromInterestingVehicleList(&vehicle);
-    DeleteFromWorld(&vehicle);
+    CWorld::RemoveAndDelete(&vehicle);
 }
 
 void CTheScripts::ClearSpaceForMissionEntity(const CVector &position, CEntity *entity) {
@@ -171,7 +165,7 @@ void CTheScripts::ClearSpaceForMissionEntity(const CVector &position, CEntity *e
         CPed *ped = static_cast<CPed *>(other);
         if(ped->IsPlayer() || ped->m_bInVehicle || !ped->CanBeDeleted() || !isInTheWay(ped))
             continue;
-        DeleteFromWorld(ped);
+        CWorld::RemoveAndDelete(ped);
         kx7_debug("Deleted a ped where a mission entity should be\n");
     }
     for(CEntity *other : std::span(vehicles, things.end())) {

@@ -32,6 +32,11 @@ bool CAutoPilot::IsOnNetwork() const {
 }
 
 // Times wrap: early in a game the stretch began before its start.
+void CAutoPilot::Interrupt(eTempAction action, uint32_t ms) {
+    m_nTempAction = action;
+    m_nTempActionEndTime = Now() + ms;
+}
+
 void CAutoPilot::ModifySpeed(float speed) {
     const float SLOWEST = 0.01f;
     m_fRailSpeed = std::max(speed, SLOWEST);

@@ -122,11 +122,12 @@ public:
     uint32_t m_nDetourEndTime = 0; // ms; 0: it keeps its lane
     bool IsOnDetour() const { return m_nDetourEndTime != 0; }
 
-    bool IsUnderWay() const;       // to a place where it was sent
-    bool IsOnNetwork() const;      // its nodes and links are some of the city's
-    void ModifySpeed(float speed); // on rails: stays where it is on its stretch
-    void StartStretch();           // now, at its present speed
-    void RemoveOnePathNode();      // the first: it is reached
+    bool IsUnderWay() const;                         // to a place where it was sent
+    bool IsOnNetwork() const;                        // its nodes and links are some of the city's
+    void ModifySpeed(float speed);                   // on rails: stays where it is on its stretch
+    void StartStretch();                             // now, at its present speed
+    void RemoveOnePathNode();                        // the first: it is reached
+    void Interrupt(eTempAction action, uint32_t ms); // it does this first, and then goes on
 
     void Save(CSaveWriter &writer) const; // the route and the target stay out
     void Load(CSaveReader &reader);

@@ -131,8 +131,7 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
         return;
     }
     const float speed = std::max(GetForwardSpeed(*vehicle), 0.0f);
-    if(FindPrey(pilot)) // its way may change
-        ChooseTurnOfHunter(vehicle, CLaneWay(*vehicle));
+    ChooseTurnOfHunter(vehicle);
     const CLaneWay way(*vehicle);
     if(CJams::Steer(*vehicle, way, steer, gas, brake))
         return;

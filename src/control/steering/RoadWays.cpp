@@ -199,8 +199,10 @@ static void TurnBack(CVehicle &vehicle) {
     if(back != NO_WAY &&
        ThePaths.m_carPathLinks[ThePaths.m_carPathConnections[back]].GetNumLanes(GetLinkDirection(node, from)))
         TakeWay(vehicle, back, chance);
+    const eCarMission mission = pilot.m_nCarMission;
     vehicle.m_entityStatus = STATUS_PHYSICS;
     CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
+    pilot.m_nCarMission = mission; // he has not given up
 }
 
 static void KeepInMind(CAutoPilot &pilot, int way) {
@@ -273,14 +275,15 @@ const CEntity *CCarCtrl::FindPrey(const CAutoPilot &pilot) {
 
 // Who hunts somebody knows in time whether he must brake for a junction or goes straight on. While there is time he
 // thinks again, since the other one turns, too.
-void CCarCtrl::ChooseTurnOfHunter(CVehicle *vehicle, const CLaneWay &way) {
+void CCarCtrl::ChooseTurnOfHunter(CVehicle *vehicle) {
     const float LAST_MOMENT = 30.0f; // m
     const uint32_t EVERY = 16;       // frames
     const CEntity *prey = FindPrey(vehicle->AutoPilot);
+    if(!prey || !CTimer::IsTurn(vehicle->m_randomSeed, EVERY))
+        return;
+    const CLaneWay way(*vehicle);
     const int node = way.GetJunction();
-    const bool isKnown = node >= 0 && GetTurnAt(*vehicle, node) >= 0;
-    if(!prey || node < 0 || !CTimer::IsTurn(vehicle->m_randomSeed, EVERY) ||
-       (isKnown && way.GetDistanceToJunction() < LAST_MOMENT))
+    if(node < 0 || (GetTurnAt(*vehicle, node) >= 0 && way.GetDistanceToJunction() < LAST_MOMENT))
         return;
     const Crossing crossing(*vehicle, way.GetNodeBeforeJunction(), node);
     KeepInMind(vehicle->AutoPilot, FindShortestWay(crossing, GetNodePlace(node), prey->GetPosition()));
@@ -296,11 +299,9 @@ void CCarCtrl::PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float
     if(turn >= 0)
         pilot.m_nPathNodeCount = 0;
     RouteChance chance(vehicle->m_routeSeed);
-    if(best == NO_WAY) {
-        const eCarMission mission = pilot.m_nCarMission;
+    if(best == NO_WAY)
         TurnBack(*vehicle);
-        pilot.m_nCarMission = mission; // he has not given up
-    } else
+    else
         TakeWay(*vehicle, best, chance);
 }
 
@@ -336,11 +337,9 @@ void CCarCtrl::PickNextNodeToFollowPath(CVehicle *vehicle) {
         }
     }
     RouteChance chance(vehicle->m_routeSeed);
-    if(way == NO_WAY) {
-        const eCarMission mission = pilot.m_nCarMission;
-        PickNextNodeRandomly(vehicle);
-        pilot.m_nCarMission = mission; // he keeps looking
-    } else
+    if(way == NO_WAY)
+        PickNextNodeRandomly(vehicle); // and he keeps looking
+    else
         TakeWay(*vehicle, way, chance);
 }
 

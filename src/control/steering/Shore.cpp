@@ -63,6 +63,5 @@ void CCarCtrl::StayOnLand(CVehicle *vehicle, float *gas, float *brake) {
     *brake = 1.0f;
     if(speed > STANDS || vehicle->AutoPilot.m_nTempAction != TEMPACTION_NONE)
         return;
-    vehicle->AutoPilot.m_nTempAction = TEMPACTION_REVERSE;
-    vehicle->AutoPilot.m_nTempActionEndTime = Now() + BACK;
+    vehicle->AutoPilot.Interrupt(TEMPACTION_REVERSE, BACK);
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+class CLaneWay;
 class CVehicle;
 
 // How cars of the traffic slow down, and how fast they are: m/s and m/s².
@@ -14,3 +15,12 @@ uint32_t GetTimeStood(const CVehicle &vehicle);         // ms
 // Nobody waits until it goes on.
 bool IsObstacle(const CVehicle &vehicle);
 CVehicle *FindBlocker(const CVehicle &vehicle); // for which it has to stand; null for none
+bool FollowsMe(const CVehicle &vehicle, const CVehicle &other);
+
+// Metres from the middle of the vehicle to where its way first leads into the other one; below 0: it does not.
+float FindContact(const CVehicle &vehicle, const CLaneWay &way, const CVehicle &other);
+const float OTHER_ROAD = 5.0f; // m above or below
+
+// Of two who wait for each other one begins, slowly.
+const uint32_t DEADLOCK = 3000; // ms that both have stood
+const float CREEP = 1.5f;       // m/s

@@ -40,11 +40,6 @@ static void SetSiren(CVehicle &vehicle, bool on) {
         vehicle.m_carHornTimer = 0;
 }
 
-static void Interrupt(CAutoPilot &pilot, eTempAction action, uint32_t ms) {
-    pilot.m_nTempAction = action;
-    pilot.m_nTempActionEndTime = Now() + ms;
-}
-
 void CCarAI::CarHasReasonToStop(CVehicle *vehicle) { vehicle->AutoPilot.m_nStopTime = Now(); }
 
 // ---------------------------------------------------------------- a mission
@@ -124,7 +119,7 @@ private:
         const bool isTurning =
             m_pilot.m_nTempAction == TEMPACTION_TURNLEFT || m_pilot.m_nTempAction == TEMPACTION_TURNRIGHT;
         if(!IsBeyond(m_toPlayer, m_far) && prey && m_vehicle.GetHasCollidedWith(prey) && !isTurning)
-            Interrupt(m_pilot, TEMPACTION_REVERSE, prey->m_vecMoveSpeed.Magnitude() < STANDS ? 800 : 50);
+            m_pilot.Interrupt(TEMPACTION_REVERSE, prey->m_vecMoveSpeed.Magnitude() < STANDS ? 800 : 50);
         Press(STANDS, CARMISSION_RAMPLAYER_FAR);
     }
     void Block() { Press(0.04f, CARMISSION_BLOCKPLAYER_FAR); }
@@ -274,7 +269,7 @@ private:
                 SetSiren(m_vehicle, false);
             CCarCtrl::JoinCarWithRoadSystem(&m_vehicle);
         } else if(isRammer && m_vehicle.GetHasCollidedWith(prey) && m_vehicle.m_vecMoveSpeed.Magnitude() < STANDS)
-            Interrupt(m_pilot, TEMPACTION_REVERSE, 800);
+            m_pilot.Interrupt(TEMPACTION_REVERSE, 800);
     }
 
     void WaitForPlayer() {
@@ -353,7 +348,7 @@ void FreeItself(CVehicle &vehicle) {
     pilot.m_nStopTime = now;
     vehicle.PlayCarHorn();
     if(pilot.m_nCarMission != CARMISSION_CRUISE || !CJams::IsSomebodyBehind(vehicle))
-        Interrupt(pilot, TEMPACTION_REVERSE, BACK);
+        pilot.Interrupt(TEMPACTION_REVERSE, BACK);
 }
 
 // After half a minute in a jam some lose patience and leave their lane.
@@ -367,7 +362,7 @@ void LosePatience(CVehicle &vehicle) {
         return;
     vehicle.m_entityStatus = STATUS_PHYSICS;
     CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
-    Interrupt(pilot, TEMPACTION_REVERSE, BACK);
+    pilot.Interrupt(TEMPACTION_REVERSE, BACK);
 }
 
 // Between two cars the crew gets no door open: it backs out, or rolls on, until there is room for one.
@@ -381,7 +376,7 @@ void MakeRoomForDoors(CVehicle &vehicle) {
        vehicle.IsRoomForPedToLeaveCar(CAR_DOOR_LF, nullptr) || vehicle.IsRoomForPedToLeaveCar(CAR_DOOR_RF, nullptr))
         return;
     const bool triesForward = GetTimeStood(vehicle) / ONE_WAY % 2 == 1;
-    Interrupt(pilot, triesForward ? TEMPACTION_GOFORWARD : TEMPACTION_REVERSE, MOVES);
+    pilot.Interrupt(triesForward ? TEMPACTION_GOFORWARD : TEMPACTION_REVERSE, MOVES);
 }
 
 // It is ahead of somebody faster who comes its way: it lets him come near.
@@ -417,19 +412,19 @@ void NoticeTrouble(CVehicle &vehicle) {
     const float NEAR = 15.0f; // m
     CAutoPilot &pilot = vehicle.AutoPilot;
     if(vehicle.GetUp().z < -0.7f)
-        Interrupt(pilot, TEMPACTION_WAIT, 1000);
+        pilot.Interrupt(TEMPACTION_WAIT, 1000);
     else if(pilot.m_nTempAction == TEMPACTION_NONE && OvertookItsPrey(vehicle))
-        Interrupt(pilot, TEMPACTION_WAIT, 500);
+        pilot.Interrupt(TEMPACTION_WAIT, 500);
 
     // Who is after the player with a gun stops to get out.
     if(vehicle.pDriver && vehicle.pDriver->m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS &&
        (FindPlayerCoors() - vehicle.GetPosition()).Magnitude() < NEAR) {
         const CVehicle *prey = FindPlayerVehicle();
         if(!prey || vehicle.GetHasCollidedWith(prey))
-            Interrupt(pilot, TEMPACTION_WAIT, 3000);
+            pilot.Interrupt(TEMPACTION_WAIT, 3000);
     }
     if(vehicle.bIsLawEnforcer && CCarAI::GetWanted().m_nWantedLevel > 0 && CannotReachPlayer(vehicle))
-        Interrupt(pilot, TEMPACTION_WAIT, 1000);
+        pilot.Interrupt(TEMPACTION_WAIT, 1000);
 }
 
 void EaseSpeedMultiplier(CAutoPilot &pilot) {
@@ -480,47 +475,4 @@ void CCarAI::UpdateCarAI(CVehicle *vehicle) {
     if(vehicle->m_sirenOrAlarm && CTimer::HappensIn(256))
         vehicle->m_carHornTimer = BLAST;
     EaseSpeedMultiplier(pilot);
-}
-
-// ---------------------------------------------------------------- room for a siren
-
-static bool MustMakeWay(const CVehicle &vehicle) {
-    return (vehicle.IsCar() || vehicle.IsBike()) && vehicle.m_createdBy == VEHICLE_CREATED_RANDOM &&
-           (vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS) &&
-           !vehicle.bIsLawEnforcer && !vehicle.bIsAmbulanceOnDuty && !vehicle.bIsFireTruckOnDuty &&
-           vehicle.AutoPilot.m_nDrivingStyle != DRIVESTYLE_AVOID_CARS;
-}
-
-void CCarAI::MakeWayForCarWithSiren(CVehicle *vehicle) {
-    const float FAST = 0.1f, MOVING = 0.05f, LEVEL = 5.0f; // m in a time step twice, m
-    const uint32_t TIME = 2000;                            // ms
-    const float speed = vehicle->m_vecMoveSpeed.Magnitude2D();
-    if(speed <= FAST)
-        return;
-    const CVector2D way = CVector2D(vehicle->m_vecMoveSpeed) / speed;
-    const float reach = 20.0f + 45.0f * speed;
-    for(CVehicle *other : CPools::ms_pVehiclePool->Backwards()) {
-        if(other == vehicle || !MustMakeWay(*other))
-            continue;
-        const CVector offset = other->GetPosition() - vehicle->GetPosition();
-        CVector2D direction = offset;
-        const float distance = direction.Magnitude();
-        if(std::abs(offset.z) >= LEVEL || distance >= reach || other->m_vecMoveSpeed.Magnitude2D() <= MOVING)
-            continue;
-        direction.Normalise();
-        const float ahead = DotProduct2D(direction, way);
-        if(ahead <= 0.0f)
-            continue;
-        CAutoPilot &pilot = other->AutoPilot;
-        if(ahead > 0.8f && DotProduct2D(other->GetForward(), way) > 0.7f) {
-            if(pilot.m_nTempAction == TEMPACTION_SWERVELEFT || pilot.m_nTempAction == TEMPACTION_SWERVERIGHT)
-                continue;
-            other->m_entityStatus = STATUS_PHYSICS;
-            CCarCtrl::SwitchVehicleToRealPhysics(other);
-            const float STRAIGHT_AHEAD = 0.1f; // sine: who drives there goes to the kerb
-            const bool goesRight = CrossProduct2D(way, direction) < STRAIGHT_AHEAD;
-            Interrupt(pilot, goesRight ? TEMPACTION_SWERVELEFT : TEMPACTION_SWERVERIGHT, TIME);
-        } else if(DotProduct2D(other->m_vecMoveSpeed, direction) < 0.0f && pilot.m_nTempAction != TEMPACTION_WAIT)
-            Interrupt(pilot, TEMPACTION_WAIT, TIME);
-    }
 }

@@ -69,6 +69,14 @@ void CCarCtrl::ClearInterestingVehicleList() {
         kept = nullptr;
 }
 
+void CCarCtrl::LeaveRails(CEntity *entity) {
+    CVehicle *vehicle = As<CVehicle>(entity);
+    if(!vehicle || vehicle->m_entityStatus != STATUS_SIMPLE)
+        return;
+    vehicle->m_entityStatus = STATUS_PHYSICS;
+    SwitchVehicleToRealPhysics(vehicle);
+}
+
 void CCarCtrl::SwitchVehicleToRealPhysics(CVehicle *vehicle) {
     CAutoPilot &pilot = vehicle->AutoPilot;
     pilot.m_nCarMission = CARMISSION_CRUISE;

@@ -121,7 +121,8 @@ public:
     // --- On rails: steering/RailDriving.cpp
     static void UpdateCarOnRails(CVehicle *vehicle);
     static void SlowCarOnRailsDownForTrafficAndLights(CVehicle *vehicle);
-    static void SwitchVehicleToRealPhysics(CVehicle *vehicle); // CarCounts.cpp: the caller sets its status
+    static void LeaveRails(CEntity *entity);                   // CarCounts.cpp: a vehicle that is on them
+    static void SwitchVehicleToRealPhysics(CVehicle *vehicle); // there too: the caller sets its status
     static void DragCarToPoint(CVehicle *vehicle, const CVector *point);
     static bool FollowsStreets(const CAutoPilot &pilot); // steering/CarSteering.cpp: its mission leads along them
     static void GlideAlongStreet(CVehicle *vehicle);     // there too: one that drives, where nothing is solid
@@ -130,7 +131,7 @@ public:
     static void PickNextNodeAccordingStrategy(CVehicle *vehicle);
     static void PickNextNodeRandomly(CVehicle *vehicle);
     static void ChooseTurnAhead(CVehicle *vehicle); // of a cruising car, before it comes there
-    static void ChooseTurnOfHunter(CVehicle *vehicle, const CLaneWay &way);
+    static void ChooseTurnOfHunter(CVehicle *vehicle);
     static bool ChoosesTurnsAhead(const CAutoPilot &pilot);
     static const CEntity *FindPrey(const CAutoPilot &pilot); // whom it follows through the streets, or null
     static void PickNextNodeToChaseCar(CVehicle *vehicle, float x, float y, float z, CVehicle *target);
@@ -148,7 +149,7 @@ public:
     static void SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed);
     static void SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, const CLaneWay &way, float *speed);
     static float FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way); // bends, lights and junctions too
-    static void ScanForPedDanger(CVehicle *vehicle);                     // PedDanger.cpp: people in its way jump aside
+    static void ScanForPedDanger(CVehicle *vehicle);                     // traffic/OutOfTheWay.cpp: people jump aside
     static float FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient);
     static float FindSpeedMultiplierWithSpeedFromNodes(int8_t speedClass);
 
@@ -182,7 +183,7 @@ public:
     static bool IsLandBetween(const CVector &from, const CVector &to);
 
 private:
-    // --- steering/TrafficSpeed.cpp, RightOfWay.cpp
+    // --- steering/TrafficSpeed.cpp, Overtaking.cpp, RightOfWay.cpp
     static float FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way);
     static float FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed); // m to the left of it
     static void DriveRound(CVehicle *vehicle, const CEntity *obstacle, const LanePoint &there);

@@ -178,8 +178,7 @@ static void Pounce(CVehicle &car, bool rams) {
            rams ? CARMISSION_RAMCAR_CLOSE : CARMISSION_BLOCKPLAYER_FORWARDBACK, 10000);
     if(rams)
         SetReference(car.AutoPilot.m_pTargetCar, FindPlayerVehicle());
-    car.AutoPilot.m_nTempAction = TEMPACTION_GOFORWARD;
-    car.AutoPilot.m_nTempActionEndTime = Now() + START_TIME;
+    car.AutoPilot.Interrupt(TEMPACTION_GOFORWARD, START_TIME);
     car.m_vecMoveSpeed = car.GetForward() * (SPEED / STEPS_PER_SECOND);
 }
 
@@ -233,8 +232,7 @@ static bool MakeAll(T *(&sent)[2], bool isPair, Make make) {
     sent[1] = make(1);
     if(sent[1])
         return true;
-    CWorld::Remove(sent[0]);
-    delete sent[0];
+    CWorld::RemoveAndDelete(sent[0]);
     return false;
 }
 

@@ -80,9 +80,8 @@ bool DoesLineSegmentIntersect(float x1, float y1, float x2, float y2, float x3, 
 }
 
 static bool IsTrafficLight(const CEntity *entity) {
-    const int model = entity->m_modelIndex;
-    return model >= 0 && (model == MI_TRAFFICLIGHTS || model == MI_TRAFFICLIGHTS_VERTICAL ||
-                          model == MI_TRAFFICLIGHTS_TARVO || model == MI_TRAFFICLIGHTS_TWOVERTICAL);
+    return IsModel(entity->m_modelIndex, MI_TRAFFICLIGHTS, MI_TRAFFICLIGHTS_VERTICAL, MI_TRAFFICLIGHTS_TARVO,
+                   MI_TRAFFICLIGHTS_TWOVERTICAL);
 }
 
 // The light governs the roads that pass under its arm, or before it on the other side.

@@ -138,9 +138,7 @@ static void ChangePlayerCheat() {
     do
         model = 1 + myrand() % 95;
     while(!CModelInfo::GetModelInfo(model) || model == 29);
-    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY | STREAMFLAGS_KEEP);
-    CStreaming::LoadAllRequestedModels(false);
-    if(!CStreaming::IsLoaded(model))
+    if(!CStreaming::LoadNow(model, STREAMFLAGS_DEPENDENCY | STREAMFLAGS_KEEP))
         return;
     player->DeleteRwObject();
     player->SetModelIndex(static_cast<unsigned>(model));
@@ -221,8 +219,7 @@ static void VehicleCheat(int model) {
     SayDone();
     if(!CModelInfo::GetModelInfo(model))
         return;
-    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::LoadNow(model);
     const int node = ThePaths.FindNodeClosestToCoors(FindPlayerCoors(), 0, 100.0f);
     CVehicle *vehicle = node < 0 ? nullptr : MakeVehicle(model, VEHICLE_CREATED_RANDOM);
     if(!vehicle)

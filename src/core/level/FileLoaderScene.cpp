@@ -107,8 +107,7 @@ static CEntity *PlaceDummy(int id, const CMatrix &place, const CBaseModelInfo &i
 static const CColModel *MeasureLook(int id, CBaseModelInfo &mi) {
     if(!mi.IsSimple() || !CStreaming::IsObjectInCdImage(id))
         return nullptr;
-    CStreaming::RequestModel(id, 0);
-    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::LoadNow(id, 0);
     RpAtomic *look = static_cast<RpAtomic *>(mi.GetRwObject());
     CColModel *colModel = look ? new CColModel : nullptr;
     if(colModel) {

@@ -107,10 +107,8 @@ void CPlayerInfo::GetOut(CVehicle &vehicle) {
     if(mayJump || vehicle.m_vecMoveSpeed.Magnitude() < STANDS) {
         if(!vehicle.bPlayerMayNotLeave)
             ped.SetObjective(OBJECTIVE_LEAVE_CAR, &vehicle);
-    } else if(vehicle.m_entityStatus != STATUS_PLAYER && &vehicle != CGameLogic::pShortCutTaxi) {
-        vehicle.AutoPilot.m_nTempAction = TEMPACTION_WAIT; // somebody else drives: he stops for him
-        vehicle.AutoPilot.m_nTempActionEndTime = Now() + 1000;
-    }
+    } else if(vehicle.m_entityStatus != STATUS_PLAYER && &vehicle != CGameLogic::pShortCutTaxi)
+        vehicle.AutoPilot.Interrupt(TEMPACTION_WAIT, 1000); // somebody else drives: he stops for him
 }
 
 void CPlayerInfo::ProcessVehicleButton() {

@@ -155,8 +155,7 @@ void CPools::MakeSureSlotInObjectPoolIsEmpty(int slot) {
     if(!old)
         return;
     if(old->creatorKind == OBJECT_CREATED_TEMPORARY) {
-        CWorld::Remove(old);
-        delete old;
+        CWorld::RemoveAndDelete(old);
         return;
     }
     if(CProjectileInfo::RemoveIfThisIsAProjectile(old))

@@ -167,11 +167,7 @@ static bool IsModelOfKind(int model, eVehicleType type) {
 }
 
 static CVehicle *MakeVehicle(const SavedVehicleHead &head) {
-    if(!IsModelOfKind(head.model, head.type))
-        return nullptr;
-    CStreaming::RequestModel(head.model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
-    if(!CStreaming::IsLoaded(head.model))
+    if(!IsModelOfKind(head.model, head.type) || !CStreaming::LoadNow(head.model))
         return nullptr;
     switch(head.type) {
     case VEHICLE_TYPE_CAR: return new(head.handle) CAutomobile(head.model, VEHICLE_CREATED_RANDOM);

@@ -99,9 +99,10 @@ public:
     static void SetModelIsDeletable(int id);
     static void SetModelTxdIsDeletable(int modelId);
     static void SetMissionDoesntRequireModel(int id);
-    static void LoadAllRequestedModels(bool priorityOnly); // waits for the disk
-    static void FlushChannels();                           // waits for the reads that are under way
-    static void FlushRequestList();                        // gives them up, and everything that waits
+    static void LoadAllRequestedModels(bool priorityOnly);           // waits for the disk
+    static bool LoadNow(int id, int flags = STREAMFLAGS_DEPENDENCY); // both; false when it is not there even then
+    static void FlushChannels();                                     // waits for the reads that are under way
+    static void FlushRequestList();                                  // gives them up, and everything that waits
 
     static bool IsLoaded(int id);
     static bool IsObjectInCdImage(int id); // in any archive

@@ -458,6 +458,12 @@ void CStreaming::FlushRequestList() {
     FlushChannels();
 }
 
+bool CStreaming::LoadNow(int id, int flags) {
+    RequestModel(id, flags);
+    LoadAllRequestedModels(false);
+    return IsLoaded(id);
+}
+
 void CStreaming::LoadAllRequestedModels(bool priorityOnly) {
     static bool isLoading = false;
     if(isLoading)

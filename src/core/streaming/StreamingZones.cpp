@@ -425,11 +425,8 @@ static void RemoveEverybodyOfModel(const CBaseModelInfo &model, int id) {
             CTheScripts::RemoveThisPed(ped);
     }
     for(CObject *object : CPools::ms_pObjectPool->Backwards()) {
-        if(model.m_refCount > 0 && object->m_modelIndex == id && object->CanBeDeleted()) {
-            CWorld::Remove(object);
-            CWorld::RemoveReferencesToDeletedObject(object);
-            delete object;
-        }
+        if(model.m_refCount > 0 && object->m_modelIndex == id && object->CanBeDeleted())
+            CWorld::RemoveAndDelete(object);
     }
 }
 

@@ -102,6 +102,7 @@ void CWorld::Remove(CEntity *entity) {
 
 void CWorld::RemoveAndDelete(CEntity *entity) {
     Remove(entity);
+    RemoveReferencesToDeletedObject(entity);
     delete entity;
 }
 

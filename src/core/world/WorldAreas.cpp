@@ -323,8 +323,7 @@ static bool Uproot(CPhysical &entity, const CVector &position, float power) {
         return true;
     }
     CObject &object = static_cast<CObject &>(entity);
-    const auto is = [&](int model) { return model >= 0 && object.m_modelIndex == model; };
-    if(power <= object.uprootLimit && !is(MI_FENCE) && !is(MI_FENCE2))
+    if(power <= object.uprootLimit && !IsModel(object.m_modelIndex, MI_FENCE, MI_FENCE2))
         return false;
     if(CGlass::IsGlass(&object)) {
         CGlass::WindowRespondsToExplosion(&object, position);
@@ -333,7 +332,7 @@ static bool Uproot(CPhysical &entity, const CVector &position, float power) {
     object.bIsAtRest = false;
     object.bHasBeenUprooted = true;
     object.AddToMovingList();
-    if(is(MI_FIRE_HYDRANT) && !object.bHasBeenHit)
+    if(IsModel(object.m_modelIndex, MI_FIRE_HYDRANT) && !object.bHasBeenHit)
         CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f), true);
     if(!object.IsExplosive())
         object.bHasBeenHit = true;
@@ -355,10 +354,7 @@ static void HurtByExplosion(CPed &ped, CEntity *culprit, const CVector &force, f
 }
 
 static void HurtByExplosion(CVehicle &vehicle, CEntity *culprit, float strength, bool shortenBombTimers) {
-    if(vehicle.m_entityStatus == STATUS_SIMPLE) {
-        vehicle.m_entityStatus = STATUS_PHYSICS;
-        CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
-    }
+    CCarCtrl::LeaveRails(&vehicle);
     vehicle.InflictDamage(culprit, WEAPONTYPE_EXPLOSION, strength * 1100.0f, vehicle.GetPosition());
     if(shortenBombTimers)
         vehicle.m_bombTimer /= 10;

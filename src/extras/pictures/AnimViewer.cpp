@@ -17,6 +17,7 @@
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/AutoShot.h"
+#include "extras/pictures/Stage.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
@@ -101,9 +102,7 @@ static void ShowModel(int step) {
         CBaseModelInfo *model = CModelInfo::GetModelInfo(viewer.model);
         if(!IsShown(model))
             continue;
-        CStreaming::RequestModel(viewer.model, STREAMFLAGS_KEEP);
-        CStreaming::LoadAllRequestedModels(false);
-        if(CStreaming::IsLoaded(viewer.model))
+        if(CStreaming::LoadNow(viewer.model, STREAMFLAGS_KEEP))
             viewer.clump = static_cast<RpClump *>(model->CreateInstance());
     }
     if(!viewer.clump)
@@ -132,15 +131,8 @@ void CAnimViewer::Initialise() {
         CStreaming::RequestModel(STREAM_OFFSET_ANIM + block, STREAMFLAGS_KEEP);
     CStreaming::LoadAllRequestedModels(false);
 
-    const auto addLight = [](int32_t type, float brightness) {
-        RpLight *light = RpLightCreate(type);
-        const RwRGBAf colour = { brightness, brightness, brightness, 1.0f };
-        RpLightSetColor(light, &colour);
-        RpLightSetFrame(light, RwFrameCreate());
-        return RpWorldAddLight(Scene.world, light), light;
-    };
-    viewer.sky = addLight(rw::Light::AMBIENT, 0.65f);
-    viewer.sun = addLight(rw::Light::DIRECTIONAL, 0.7f);
+    viewer.sky = CStage::AddLight(Scene.world, rw::Light::AMBIENT, 0.65f);
+    viewer.sun = CStage::AddLight(Scene.world, rw::Light::DIRECTIONAL, 0.7f);
     const RwV3d across = { 1, 0, 0 }, up = { 0, 0, 1 }; // from above, over the viewer's left shoulder
     RwFrameRotate(RpLightGetFrame(viewer.sun), &across, 125.0f, rwREPLACE);
     RwFrameRotate(RpLightGetFrame(viewer.sun), &up, 150.0f, rwPOSTCOMBINE);
@@ -149,12 +141,8 @@ void CAnimViewer::Initialise() {
 
 void CAnimViewer::Shutdown() {
     RemoveModel();
-    for(RpLight *light : { viewer.sky, viewer.sun }) {
-        RwFrame *frame = RpLightGetFrame(light);
-        RpWorldRemoveLight(Scene.world, light);
-        RpLightDestroy(light);
-        RwFrameDestroy(frame);
-    }
+    for(RpLight *light : { viewer.sky, viewer.sun })
+        CStage::RemoveLight(Scene.world, light);
     CGame::UnloadCity();
     CPools::ShutDown();
 }

@@ -200,7 +200,7 @@ static void writePlay(FILE *file) {
     const CPlayerInfo &player = FindPlayerInfo();
     if(!player.m_pPed)
         return;
-    const CVehicle *vehicle = player.m_pPed->m_bInVehicle ? player.m_pPed->m_pMyVehicle : nullptr;
+    const CVehicle *vehicle = player.m_pPed->GetVehicle();
     fprintf(file, "on a mission: %d\nmoney: %d\nhealth: %.0f\nstars: %d\nvehicle: %s\n",
             CTheScripts::IsPlayerOnAMission(), player.m_nMoney, player.m_pPed->m_fHealth,
             player.m_pPed->m_pWanted->m_nWantedLevel,

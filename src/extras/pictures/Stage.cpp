@@ -14,31 +14,34 @@ CStage::CStage(int width, int height) {
     RwCameraSetNearClipPlane(m_camera, 0.05f);
     RwCameraSetFarClipPlane(m_camera, 1000.0f);
     RpWorldAddCamera(m_world, m_camera);
-    m_sky = AddLight(rw::Light::AMBIENT, 0.55f);
-    m_sun = AddLight(rw::Light::DIRECTIONAL, 0.65f);
+    m_sky = AddLight(m_world, rw::Light::AMBIENT, 0.55f);
+    m_sun = AddLight(m_world, rw::Light::DIRECTIONAL, 0.65f);
     const RwV3d up = { 0, 0, 1 }, across = { 1, 0, 0 };
     RwFrameRotate(m_sun->getFrame(), &across, 125.0f, rwREPLACE);
     RwFrameRotate(m_sun->getFrame(), &up, -30.0f, rwPOSTCOMBINE);
 }
 
 CStage::~CStage() {
-    for(RpLight *light : { m_sky, m_sun }) {
-        RpWorldRemoveLight(m_world, light);
-        RwFrame *frame = light->getFrame();
-        light->destroy();
-        RwFrameDestroy(frame);
-    }
+    for(RpLight *light : { m_sky, m_sun })
+        RemoveLight(m_world, light);
     RpWorldRemoveCamera(m_world, m_camera);
     CameraDestroy(m_camera);
     RpWorldDestroy(m_world);
 }
 
-RpLight *CStage::AddLight(int32_t type, float brightness) {
+RpLight *CStage::AddLight(RpWorld *world, int32_t type, float brightness) {
     RpLight *light = rw::Light::create(type);
     light->setColor(brightness, brightness, brightness);
     light->setFrame(RwFrameCreate());
-    RpWorldAddLight(m_world, light);
+    RpWorldAddLight(world, light);
     return light;
+}
+
+void CStage::RemoveLight(RpWorld *world, RpLight *light) {
+    RpWorldRemoveLight(world, light);
+    RwFrame *frame = light->getFrame();
+    light->destroy();
+    RwFrameDestroy(frame);
 }
 
 const uint8_t *CStage::Take(const RwV3d &eye, const RwV3d &target, const std::function<void()> &draw, int32_t *outWidth,

@@ -22,9 +22,11 @@ public:
 
     RwCamera *GetCamera() { return m_camera; }
 
-private:
-    RpLight *AddLight(int32_t type, float brightness);
+    // A light with a frame of its own, for any world.
+    static RpLight *AddLight(RpWorld *world, int32_t type, float brightness);
+    static void RemoveLight(RpWorld *world, RpLight *light);
 
+private:
     RpWorld *m_world;
     RwCamera *m_camera;
     RpLight *m_sky, *m_sun;

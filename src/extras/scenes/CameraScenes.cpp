@@ -6,22 +6,13 @@
 #include "core/pools/Pools.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/FlyCamera.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "peds/body/Ped.h"
 #include "vehicles/base/Vehicle.h"
 
 static CPed *FindNearestPasserBy() {
-    CPed *nearest = nullptr;
-    float least = 0.0f;
-    for(CPed *ped : *CPools::ms_pPedPool) {
-        if(ped->IsPlayer() || ped->m_bInVehicle)
-            continue;
-        const float distance = (ped->GetPosition() - TheCamera.GetPosition()).MagnitudeSqr();
-        if(!nearest || distance < least) {
-            nearest = ped;
-            least = distance;
-        }
-    }
-    return nearest;
+    return FindNearest(*CPools::ms_pPedPool, TheCamera.GetPosition(),
+                       [](const CPed &ped) { return !ped.IsPlayer() && !ped.m_bInVehicle; });
 }
 
 // Glides to a place high beside the one whom it follows, and looks at him.

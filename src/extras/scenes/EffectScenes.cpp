@@ -4,8 +4,8 @@
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
-#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "renderer/effects/3dMarkers.h"
 #include "renderer/effects/BulletTraces.h"
 #include "renderer/effects/MoneyMessages.h"
@@ -25,15 +25,10 @@
 static bool showsEffects;
 static CVector middle, forward, right; // where they stand: they must not follow the camera
 
-static CVector onGround(float aside, float ahead) {
-    const CVector place = middle + right * aside + forward * ahead;
-    bool found;
-    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
-    return found ? CVector(place.x, place.y, ground) : place;
-}
+static CVector onGround(float aside, float ahead) { return PutOnGround(middle + right * aside + forward * ahead); }
 
 static void begin() {
-    forward = CVector(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
+    forward = GetViewOnMap();
     right = CrossProduct(forward, CVector(0.0f, 0.0f, 1.0f));
     middle = TheCamera.GetPosition() + forward * 9.0f;
 }

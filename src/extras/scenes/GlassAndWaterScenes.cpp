@@ -4,10 +4,10 @@
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "entities/Building.h"
 #include "entities/Dummy.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "extras/scenes/EffectScenes.h"
 #include "extras/scenes/people/PeopleScenes.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
@@ -22,17 +22,6 @@
 #include <cmath>
 
 // Effects that something else starts: each entry is the cause.
-
-static CVector onGroundAhead(float ahead, float aside = 0.0f) {
-    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
-    CVector place =
-        TheCamera.GetPosition() + forward * ahead + CrossProduct(forward, CVector(0.0f, 0.0f, 1.0f)) * aside;
-    bool found;
-    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
-    if(found)
-        place.z = ground;
-    return place;
-}
 
 // ---------------------------------------------------------------- glass
 
@@ -70,7 +59,7 @@ static void breakPane() {
 
 static void breakHydrant() {
     const CVector still(0.0f, 0.0f, 0.0f);
-    CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, onGroundAhead(9.0f), still, 0.0f, 0, CRGBA(0, 0, 0, 0), true);
+    CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, FindStage(9.0f), still, 0.0f, 0, CRGBA(0, 0, 0, 0), true);
 }
 
 static uint32_t jetStart;
@@ -79,8 +68,8 @@ static CVector nozzle, target;
 // Five seconds of fire, then water from the side.
 static void burnAndQuench() {
     const int FAMILY_CAR = 135;
-    target = onGroundAhead(13.0f);
-    nozzle = onGroundAhead(9.0f, 14.0f) + CVector(0.0f, 0.0f, 3.0f);
+    target = FindStage(13.0f);
+    nozzle = FindStage(9.0f, 14.0f) + CVector(0.0f, 0.0f, 3.0f);
     if(CVehicle *car = CVehicleScenes::PutDown(FAMILY_CAR, target + CVector(0.0f, 0.0f, 1.0f), 1.0f))
         gFireManager.StartFire(car, nullptr, 0.8f, true);
     jetStart = Now() + 5000;
@@ -94,7 +83,7 @@ static uint32_t takeOff;    // ms
 static float angleFromHere; // radians: beyond the middle
 
 static void letPlanesFly() {
-    middleOfSky = onGroundAhead(60.0f);
+    middleOfSky = FindStage(60.0f);
     takeOff = Now();
     angleFromHere = std::atan2(TheCamera.m_fForwardY2D, TheCamera.m_fForwardX2D);
 }

@@ -14,11 +14,6 @@
 
 #include <cstdio>
 
-static void AddStar() {
-    if(CPlayerPed *player = FindPlayerPed())
-        player->SetWantedLevel(player->m_pWanted->m_nWantedLevel % 6 + 1);
-}
-
 static void GiveArmourAndMoney() {
     CPlayerPed *player = FindPlayerPed();
     if(!player)
@@ -63,7 +58,6 @@ static void PrintStatistics() {
 
 void CHudScenes::Init() {
     DebugMenuAddCmd("HUD", "Print the statistics", PrintStatistics);
-    DebugMenuAddCmd("HUD", "One star more", AddStar);
     DebugMenuAddCmd("HUD", "Armour and money", GiveArmourAndMoney);
     DebugMenuAddCmd("HUD", "A blip of each kind", AddBlips);
     DebugMenuAddCmd("HUD", "Credits", CCredits::Start);

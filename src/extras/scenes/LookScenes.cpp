@@ -1,31 +1,19 @@
 #include "extras/scenes/LookScenes.h"
 
-#include "core/camera/Camera.h"
-#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/ScreenDroplets.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "extras/scenes/people/PeopleScenes.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "peds/body/Ped.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <cmath>
-
-static CVector Ahead(float distance, float aside) {
-    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
-    CVector place = TheCamera.GetPosition() + forward * distance + CVector(forward.y, -forward.x, 0.0f) * aside;
-    bool found;
-    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
-    place.z = found ? ground : place.z;
-    return place;
-}
-
 static void ShowCarAndPeople() {
     const int SPORTS_CAR = 141;
-    const float heading = std::atan2(-TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D);
-    CVehicleScenes::PutDown(SPORTS_CAR, Ahead(6.5f, -0.6f) + CVector(0.0f, 0.0f, 0.7f), heading + 2.5f);
+    const float heading = GetViewOnMap().Heading();
+    CVehicleScenes::PutDown(SPORTS_CAR, FindStage(6.5f, -0.6f) + CVector(0.0f, 0.0f, 0.7f), heading + 2.5f);
     for(int i = 0; i < 2; i++)
-        if(CPed *ped = CPeopleScenes::Add(i + 2, Ahead(3.4f, 1.1f + 0.8f * i))) {
+        if(CPed *ped = CPeopleScenes::Add(i + 2, FindStage(3.4f, 1.1f + 0.8f * i))) {
             ped->m_fRotationCur = ped->m_fRotationDest = heading + 3.1f - 1.2f * i;
             ped->m_nPedState = PED_NONE; // stays where he is
         }

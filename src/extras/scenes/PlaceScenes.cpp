@@ -3,11 +3,11 @@
 #include "control/places/Garages.h"
 #include "control/places/Phones.h"
 #include "control/places/Pickups.h"
-#include "core/camera/Camera.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
@@ -83,8 +83,7 @@ static void LetPhoneRing() {
 
 // Things that missions throw down, a few steps before him.
 static void Throw(int model, uint8_t type, uint32_t quantity, float ahead) {
-    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
-    CPickups::GenerateNewOne(FindPlayerCoors() + forward * ahead, model, type, quantity, 0, false, nullptr);
+    CPickups::GenerateNewOne(FindPlayerCoors() + GetViewOnMap() * ahead, model, type, quantity, 0, false, nullptr);
 }
 
 // With what carries him.

@@ -180,11 +180,8 @@ static CSaveImage DamageAll() {
 
 template <class Pool>
 static void Clear(Pool &pool) {
-    for(auto *entity : pool) {
-        CWorld::Remove(entity);
-        CWorld::RemoveReferencesToDeletedObject(entity);
-        delete entity;
-    }
+    for(auto *entity : pool)
+        CWorld::RemoveAndDelete(entity);
 }
 
 // As a new game is before it is filled.

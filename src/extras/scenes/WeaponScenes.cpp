@@ -1,12 +1,12 @@
 #include "extras/scenes/WeaponScenes.h"
 
-#include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/kinds/CivilianPed.h"
@@ -16,22 +16,9 @@
 #include "weapons/shots/Explosion.h"
 #include "weapons/shots/ProjectileInfo.h"
 
-#include <cmath>
-
 static CPed *gunman; // registered
 static CWeapon weapon(WEAPONTYPE_COLT45, 0);
 static bool isFiring;
-
-// On the ground before the camera.
-static CVector FindPlace(float ahead, float aside) {
-    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
-    CVector place = TheCamera.GetPosition() + forward * ahead + CVector(forward.y, -forward.x, 0.0f) * aside;
-    bool found;
-    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
-    if(found)
-        place.z = ground;
-    return place;
-}
 
 // ---------------------------------------------------------------- the gunman
 
@@ -45,8 +32,8 @@ static void BringGunman() {
         SetReference(gunman, ped);
     } else
         CWorld::Remove(ped);
-    ped->SetPosition(FindPlace(8.0f, 0.0f) + CVector(0.0f, 0.0f, SOLES));
-    ped->SetHeading(std::atan2(-TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D));
+    ped->SetPosition(FindStage(8.0f) + CVector(0.0f, 0.0f, SOLES));
+    ped->SetHeading(GetViewOnMap().Heading());
     ped->GetMatrix().UpdateRW();
     ped->UpdateRwFrame();
     CWorld::Add(ped);
@@ -143,7 +130,7 @@ static void ExplodeBarrels() {
         barrel->creatorKind = OBJECT_CREATED_TEMPORARY;
         CObject::nNoTempObjects++;
         barrel->endOfLifeTime = Now() + 20000;
-        barrel->SetPosition(FindPlace(14.0f, (static_cast<float>(i) - 3.5f) * GAP) + CVector(0.0f, 0.0f, 0.5f));
+        barrel->SetPosition(FindStage(14.0f, (static_cast<float>(i) - 3.5f) * GAP) + CVector(0.0f, 0.0f, 0.5f));
         barrel->GetMatrix().UpdateRW();
         barrel->UpdateRwFrame();
         CWorld::Add(barrel);
@@ -152,22 +139,21 @@ static void ExplodeBarrels() {
     CWeapon::BlowUpExplosiveThings(first, nullptr);
 }
 
-static void ThrowPetrol() { CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_MOLOTOV, FindPlace(10.0f, 0.0f), 0); }
+static void ThrowPetrol() { CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_MOLOTOV, FindStage(10.0f), 0); }
 
 static void HitHelicopter() {
-    CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_HELI_BIG, FindPlace(25.0f, 0.0f) + CVector(0.0f, 0.0f, 8.0f),
-                             0);
+    CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_HELI_BIG, FindStage(25.0f) + CVector(0.0f, 0.0f, 8.0f), 0);
 }
 
 // As much as there can be at once: it must not stop the game.
 static void SetStreetOnFire() {
     for(int i = 0; i < NUM_FIRES; i++)
-        gFireManager.StartFire(FindPlace(6.0f + static_cast<float>(i % 8) * 3.0f, static_cast<float>(i / 8 - 2) * 4.0f),
+        gFireManager.StartFire(FindStage(6.0f + static_cast<float>(i % 8) * 3.0f, static_cast<float>(i / 8 - 2) * 4.0f),
                                1.0f, true);
     for(int i = 0; i < NUM_EXPLOSIONS; i++)
         CExplosion::AddExplosion(
             nullptr, nullptr, EXPLOSION_CAR,
-            FindPlace(8.0f + static_cast<float>(i % 8) * 4.0f, static_cast<float>(i / 8 - 3) * 5.0f), 0);
+            FindStage(8.0f + static_cast<float>(i % 8) * 4.0f, static_cast<float>(i / 8 - 3) * 5.0f), 0);
 }
 
 void CWeaponScenes::Init() {

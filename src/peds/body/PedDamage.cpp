@@ -261,13 +261,9 @@ static void DieOnFoot(CPed &ped, const Blow &blow) {
 // Nobody steers any more: it rolls out.
 static void LetGoOfWheel(CVehicle &vehicle) {
     const uint32_t ROLLS_ON = 2000; // ms
-    if(vehicle.m_entityStatus == STATUS_SIMPLE) {
-        CCarCtrl::SwitchVehicleToRealPhysics(&vehicle);
-        vehicle.m_entityStatus = STATUS_PHYSICS;
-    }
+    CCarCtrl::LeaveRails(&vehicle);
     vehicle.AutoPilot.m_nCruiseSpeed = 0;
-    vehicle.AutoPilot.m_nTempAction = TEMPACTION_HANDBRAKESTRAIGHT;
-    vehicle.AutoPilot.m_nTempActionEndTime = Now() + ROLLS_ON;
+    vehicle.AutoPilot.Interrupt(TEMPACTION_HANDBRAKESTRAIGHT, ROLLS_ON);
 }
 
 static void TellOccupants(const CPed &victim, const CVehicle &vehicle, CEntity *culprit) {

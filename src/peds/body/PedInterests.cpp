@@ -25,8 +25,8 @@ static bool IsWoman(const CPed &ped) {
 
 static bool MayLookRound(CPed &ped) {
     const ePedType type = ped.m_nPedType;
-    const bool hasEyes = type == PEDTYPE_CIVMALE || type == PEDTYPE_CIVFEMALE || type == PEDTYPE_CRIMINAL ||
-                         type == PEDTYPE_PROSTITUTE || ped.IsGangMember();
+    const bool hasEyes =
+        IsCivilian(type) || type == PEDTYPE_CRIMINAL || type == PEDTYPE_PROSTITUTE || ped.IsGangMember();
     const bool isFree = ped.IsPedInControl() || ped.m_nPedState == PED_DRIVING;
     return hasEyes && isFree && Now() > ped.m_lookTimer;
 }
@@ -215,8 +215,8 @@ void CPed::LookForPrey() {
         if((ped->GetPosition() - GetPosition()).MagnitudeSqr() > ARMS_LENGTH * ARMS_LENGTH)
             break;
         const ePedType type = ped->m_nPedType;
-        const bool isVictim = type == PEDTYPE_CIVMALE || type == PEDTYPE_CIVFEMALE || type == PEDTYPE_CRIMINAL ||
-                              type == PEDTYPE_SPECIAL || type == PEDTYPE_PROSTITUTE;
+        const bool isVictim =
+            IsCivilian(type) || type == PEDTYPE_CRIMINAL || type == PEDTYPE_SPECIAL || type == PEDTYPE_PROSTITUTE;
         if(isVictim && ped->m_nCreatedBy != PED_CREATED_BY_MISSION && ped->IsPedShootable() &&
            ped->m_nObjective != OBJECTIVE_MUG_CHAR) {
             SetObjective(OBJECTIVE_MUG_CHAR, ped);

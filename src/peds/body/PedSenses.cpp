@@ -154,8 +154,7 @@ uint32_t CPed::ScanForShooter() {
     CPed *shooter = CheckForGunShots();
     if(!shooter || shooter == this)
         return 0;
-    const bool isCivilian = m_nPedType == PEDTYPE_CIVMALE || m_nPedType == PEDTYPE_CIVFEMALE;
-    if(shooter->m_nPedType == m_nPedType && !isCivilian)
+    if(shooter->m_nPedType == m_nPedType && !IsCivilian(m_nPedType))
         return 0; // one of ours
     const uint32_t flag = GetTypeFlag(*shooter);
     if(IsGangMember() && !(m_fearFlags & flag) && m_nPedType != PEDTYPE_GANG5)

@@ -275,8 +275,6 @@ static void DrawStreak(CPed &ped, const AttackMotion &motion) {
 
 // ---------------------------------------------------------------- the end of a shot
 
-static bool ReloadsAtOnce(const CPed &ped) { return ped.IsPlayer() && FindPlayerInfo().m_bFastReload; }
-
 static void PlayEndOfFire(CPed &ped) {
     RzAudio.PlayOneShot(ped.m_audioEntityId, SOUND_WEAPON_END, static_cast<float>(ped.GetWeapon().m_eWeaponType));
 }
@@ -354,7 +352,8 @@ static void ProcessEnd(CPed &ped, const AttackMotion &motion, bool hasReloaded) 
     if(anim.currentTime <= motion.end && (anim.IsRunning() || isThrown))
         return;
     const bool isReloading = weapon.m_eWeaponState == WEAPONSTATE_RELOADING;
-    if(isReloading && (weapon.GetInfo()->m_nFlags & WEAPONFLAG_RELOAD_ANIM) && !hasReloaded && !ReloadsAtOnce(ped)) {
+    if(isReloading && (weapon.GetInfo()->m_nFlags & WEAPONFLAG_RELOAD_ANIM) && !hasReloaded &&
+       !CWeapon::ReloadsFast(&ped)) {
         StartReload(ped);
         return;
     }

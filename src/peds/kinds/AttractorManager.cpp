@@ -174,8 +174,7 @@ bool CPedAttractorManager::SendToIceCreamVan(CPed *ped, CVehicle *van) {
 }
 
 static bool LikesIceCream(CPed &ped) {
-    const bool isPasserBy = ped.m_nPedType == PEDTYPE_CIVMALE || ped.m_nPedType == PEDTYPE_CIVFEMALE;
-    return isPasserBy && ped.m_nCreatedBy == PED_CREATED_BY_POPULATION && ped.IsPedInControl() &&
+    return IsCivilian(ped.m_nPedType) && ped.m_nCreatedBy == PED_CREATED_BY_POPULATION && ped.IsPedInControl() &&
            ped.m_nObjective == OBJECTIVE_NONE && ped.m_nPedState == PED_WANDER_PATH && !ped.bGivenUpOnIceCream;
 }
 

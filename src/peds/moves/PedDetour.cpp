@@ -65,8 +65,7 @@ struct Entry {
 // ---------------------------------------------------------------- the obstacle
 
 static bool IsSlimLamp(const CEntity &entity) {
-    const int model = entity.m_modelIndex;
-    return model == MI_TRAFFICLIGHTS || model == MI_SINGLESTREETLIGHTS1 || model == MI_SINGLESTREETLIGHTS2;
+    return IsModel(entity.m_modelIndex, MI_TRAFFICLIGHTS, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2);
 }
 
 static Outline GetOutline(CEntity &entity, const CColModel &model) {
@@ -277,7 +276,7 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
     const CColModel *model = obstacle->GetColModel();
     if(m_nMoveState < PEDMOVE_WALK || !model)
         return;
-    if(m_nCreatedBy != PED_CREATED_BY_MISSION && obstacle->m_modelIndex == MI_PHONEBOOTH1) {
+    if(m_nCreatedBy != PED_CREATED_BY_MISSION && IsModel(obstacle->m_modelIndex, MI_PHONEBOOTH1)) {
         LeaveBooth(*this, obstacle);
         return;
     }

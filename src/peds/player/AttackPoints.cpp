@@ -109,24 +109,19 @@ void CPlayerPed::RemovePedFromMeleeList(CPed *attacker) {
 // Where the foot of a post stands that one can hide behind; the model has it elsewhere.
 static bool FindFootOfCover(const CEntity &entity, CVector &foot) {
     const int model = entity.m_modelIndex;
-    const auto isAnyOf = [model](std::initializer_list<int> models) {
-        return std::ranges::find(models, model) != models.end();
-    };
-    const bool isTree = isAnyOf({ MI_TREE2, MI_TREE3, MI_TREE6, MI_TREE8, MI_VEG_PALM01, MI_VEG_PALM02, MI_VEG_PALM03,
-                                  MI_VEG_PALM04, MI_VEG_PALM05, MI_VEG_PALM06, MI_VEG_PALM07, MI_VEG_PALM08 });
     float forward = 0.0f, right = 0.0f; // m
-    if(!isTree) {
+    if(!IsTree(model)) {
         if(!entity.IsObject() || static_cast<const CObject &>(entity).creatorKind == OBJECT_CREATED_BY_CUTSCENE)
             return false;
-        if(isAnyOf({ MI_TRAFFICLIGHTS, MI_TRAFFICLIGHT01 }))
+        if(IsModel(model, MI_TRAFFICLIGHTS, MI_TRAFFICLIGHT01))
             forward = 0.147f, right = 2.957f;
-        else if(isAnyOf({ MI_SINGLESTREETLIGHTS1, MI_DOUBLESTREETLIGHTS, MI_LAMPPOST1 }))
+        else if(IsModel(model, MI_SINGLESTREETLIGHTS1, MI_DOUBLESTREETLIGHTS, MI_LAMPPOST1))
             right = 0.744f;
-        else if(model == MI_SINGLESTREETLIGHTS2)
+        else if(IsModel(model, MI_SINGLESTREETLIGHTS2))
             right = 0.043f;
-        else if(model == MI_SINGLESTREETLIGHTS3)
+        else if(IsModel(model, MI_SINGLESTREETLIGHTS3))
             forward = 0.145f, right = 1.143f;
-        else if(!isAnyOf({ MI_LITTLEHA_POLICE, MI_PARKBENCH }))
+        else if(!IsModel(model, MI_LITTLEHA_POLICE, MI_PARKBENCH))
             return false;
     }
     foot = entity.GetPosition() + entity.GetForward() * forward + entity.GetRight() * right;

@@ -43,16 +43,12 @@ static void SendAway(CPed &ped, CPlayerPed &player) {
 
 static void SendAway(CVehicle &vehicle, const CPlaceable &from) {
     const float CLOSE = 5.0f; // m
-    const uint32_t now = Now();
     const CVector way = from.GetPosition() - vehicle.GetPosition();
-    if(way.Magnitude() > CLOSE) {
-        vehicle.AutoPilot.m_nTempAction = TEMPACTION_WAIT;
-        vehicle.AutoPilot.m_nTempActionEndTime = now + 5000;
-    } else {
-        const bool isAhead = DotProduct(way, vehicle.GetForward()) > 0.0f;
-        vehicle.AutoPilot.m_nTempAction = isAhead ? TEMPACTION_REVERSE : TEMPACTION_GOFORWARD;
-        vehicle.AutoPilot.m_nTempActionEndTime = now + 2000;
-    }
+    const bool isAhead = DotProduct(way, vehicle.GetForward()) > 0.0f;
+    if(way.Magnitude() > CLOSE)
+        vehicle.AutoPilot.Interrupt(TEMPACTION_WAIT, 5000);
+    else
+        vehicle.AutoPilot.Interrupt(isAhead ? TEMPACTION_REVERSE : TEMPACTION_GOFORWARD, 2000);
     CCarCtrl::PossiblyRemoveVehicle(&vehicle);
 }
 

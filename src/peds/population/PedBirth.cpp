@@ -62,9 +62,8 @@ ePedBirthResult PedBirth::Finish() {
     const ePedBirthResult place = FindPlace();
     if(place != PED_CREATED)
         return place;
-    const bool isShopper = CGame::currArea == AREA_MALL &&
-                           (m_type == PEDTYPE_CIVMALE || m_type == PEDTYPE_CIVFEMALE || m_type == PEDTYPE_CRIMINAL) &&
-                           Draw() < 0.5f;
+    const bool isShopper =
+        CGame::currArea == AREA_MALL && (IsCivilian(m_type) || m_type == PEDTYPE_CRIMINAL) && Draw() < 0.5f;
     return isShopper || m_company != ALONE ? PlaceGroup(isShopper) : PlaceOne();
 }
 

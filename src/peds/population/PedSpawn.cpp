@@ -71,7 +71,7 @@ CPed *CPopulation::AddPed(ePedType type, int model, const CVector &pos, int extr
     if(ped->IsGangMember()) {
         const CGangInfo &gang = CGangs::Gang[type - PEDTYPE_GANG1];
         Arm(*ped, CGeneral::GetRandomNumberInRange(0, 100) < 50 ? gang.m_nWeapon1 : gang.m_nWeapon2);
-    } else if(ms_bGivePedsWeapons && (type == PEDTYPE_CIVMALE || type == PEDTYPE_CIVFEMALE)) {
+    } else if(ms_bGivePedsWeapons && IsCivilian(type)) {
         static const eWeaponType weapons[] = { WEAPONTYPE_COLT45, WEAPONTYPE_NIGHTSTICK, WEAPONTYPE_GOLFCLUB,
                                                WEAPONTYPE_TEC9 };
         Arm(*ped, weapons[myrand() & 3]);
@@ -79,10 +79,7 @@ CPed *CPopulation::AddPed(ePedType type, int model, const CVector &pos, int extr
     return ped;
 }
 
-void CPopulation::RemovePed(CPed *ped) {
-    CWorld::Remove(ped);
-    delete ped;
-}
+void CPopulation::RemovePed(CPed *ped) { CWorld::RemoveAndDelete(ped); }
 
 int CPopulation::ComputeRandomisedGangSize() { return 3 + CGeneral::GetRandomNumberInRange(0, 3); }
 

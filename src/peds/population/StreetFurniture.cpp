@@ -61,8 +61,7 @@ void CPopulation::ConvertToRealObject(CDummyObject *dummy) {
     CObject *object = new CObject(dummy);
     if(!object)
         return;
-    CWorld::Remove(dummy);
-    delete dummy;
+    CWorld::RemoveAndDelete(dummy);
     if(IsClearGlass(object->m_modelIndex))
         object->bIsVisible = false;
     CWorld::Add(object);
@@ -87,8 +86,7 @@ void CPopulation::ConvertToDummyObject(CObject *object) {
     dummy->UpdateRwFrame();
     if(IsClearGlass(dummy->m_modelIndex))
         dummy->bIsVisible = false;
-    CWorld::Remove(object);
-    delete object;
+    CWorld::RemoveAndDelete(object);
     CWorld::Add(dummy);
 }
 
@@ -101,7 +99,7 @@ void CPopulation::ConvertAllObjectsToDummyObjects() {
 
 static bool IsDebrisOver(const CObject &object, float distance) {
     const float PROP_RANGE = 120.0f, DEBRIS_RANGE = 51.0f, ALWAYS_SEEN_RANGE = 25.0f; // m
-    if(IsModel(object.m_modelIndex, MI_ROADWORKBARRIER1) || IsModel(object.m_modelIndex, MI_BEACHBALL))
+    if(IsModel(object.m_modelIndex, MI_ROADWORKBARRIER1, MI_BEACHBALL))
         return distance > PROP_RANGE;
     const bool isOld = Now() > object.endOfLifeTime;
     return distance > DEBRIS_RANGE || isOld || (distance > ALWAYS_SEEN_RANGE && !object.GetIsOnScreen());
@@ -126,8 +124,7 @@ void CPopulation::ManageObjects() {
         if(object->creatorKind == OBJECT_CREATED_TEMPORARY) {
             if(!IsDebrisOver(*object, distance))
                 return;
-            CWorld::Remove(object);
-            delete object;
+            CWorld::RemoveAndDelete(object);
         } else if(distance > OBJECT_RANGE && distanceTo(object->originalPlacement.pos) > OBJECT_RANGE &&
                   TestRoomForDummyObject(object))
             ConvertToDummyObject(object);

@@ -186,9 +186,8 @@ static void FaceCarJacker(CPed &ped, CVehicle &vehicle, int flight) {
 
 static void RunForHisLife(CPed &ped, CVehicle &vehicle) {
     const int FLIGHT = 10000; // ms
-    const int8_t TIMID = 70;
     FleeVehicle(ped, vehicle, FLIGHT);
-    if((myrand() & 1) || !ped.m_pedStats || ped.m_pedStats->fear > TIMID) {
+    if(LosesHead(ped)) {
         ped.Say(SPEECH_FLEES);
         ped.SetMoveState(PEDMOVE_SPRINT);
     } else

@@ -345,14 +345,18 @@ static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
 
 // ---------------------------------------------------------------- out: what he does next
 
+bool LosesHead(const CPed &ped) {
+    const int8_t TIMID = 71; // of his fear
+    return (myrand() & 1) || !ped.m_pedStats || ped.m_pedStats->fear >= TIMID;
+}
+
 static void Flee(CPed &ped, const CVehicle &vehicle) {
     const int FLIGHT = 12000; // ms
-    const int8_t TIMID = 71;  // of his fear
     ped.bFleeAfterLeavingCar = false;
     ped.SetFlee(CVector2D(vehicle.GetPosition()), FLIGHT);
     ped.bMoveAlongPathNodes = true;
     ped.m_pNextPathNode = nullptr;
-    const bool panics = (myrand() & 1) || !ped.m_pedStats || ped.m_pedStats->fear >= TIMID;
+    const bool panics = LosesHead(ped);
     ped.Say(panics ? SPEECH_FLEES : SPEECH_RUNS_AWAY);
     ped.SetMoveState(panics ? PEDMOVE_SPRINT : PEDMOVE_RUN);
     ped.m_nLastPedState = PED_WANDER_PATH;

@@ -70,6 +70,7 @@ void LeaveSeat(CPed &ped, CVehicle &vehicle);
 // Of a police car, for good: with the last one who lives it stops counting as one on duty. Getting out alone does not
 // end that, else each crew on foot would make room for the next car.
 void LeaveCrew(const CPed &cop);
+bool LosesHead(const CPed &ped); // he sprints when he has to leave his car; half of them do, and all the timid
 bool IsRoomFor(const CVector &position,
                CVehicle &vehicle); // RoomOutside.cpp: for a ped beside it, and he could have got there
 

@@ -34,8 +34,7 @@ void CScriptPath::InitialiseOne(int pathNumber, float objectLength) {
 }
 
 static void takeOver(CObject *object, CObject *&slot) {
-    slot = object;
-    object->RegisterReference(reinterpret_cast<CEntity **>(&slot));
+    SetReference(slot, object);
     object->bUsesGravity = false; // only the path moves it
 }
 
@@ -51,11 +50,8 @@ void CScriptPath::Clear() {
     delete[] m_pPoints;
     m_pPoints = nullptr;
     m_numPoints = 0;
-    for(CObject *&object : m_pObjects) {
-        if(object)
-            object->CleanUpOldReference(reinterpret_cast<CEntity **>(&object));
-        object = nullptr;
-    }
+    for(CObject *&object : m_pObjects)
+        SetReference(object, nullptr);
     m_state = SCRIPTPATH_UNUSED;
 }
 

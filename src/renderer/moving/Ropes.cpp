@@ -163,11 +163,7 @@ void CRopes::CreateRopeWithSwatComingDown(CVector top) {
     static uintptr_t count; // ids of helicopters are those of entities: far from these
     const uintptr_t id = ~(count++ & 0xFFFF);
     const int model = CCopPed::GetModelOfType(COPTYPE_ROPE_SWAT, 0);
-    if(!CStreaming::IsLoaded(model)) {
-        CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-        CStreaming::LoadAllRequestedModels(false);
-    }
-    if(!CStreaming::IsLoaded(model) || !RegisterRope(id, top, true))
+    if((!CStreaming::IsLoaded(model) && !CStreaming::LoadNow(model)) || !RegisterRope(id, top, true))
         return;
     CCopPed *officer = static_cast<CCopPed *>(CPopulation::AddPed(PEDTYPE_COP, COPTYPE_ROPE_SWAT, top));
     if(!officer) {

@@ -37,8 +37,7 @@ enum eHeliSlot { SLOT_POLICE, SLOT_POLICE_2, SLOT_SCRIPT, SLOT_FLY_BY };
 static void Delete(CHeli *&slot) {
     CHeli *heli = slot;
     SetReference(slot, nullptr);
-    CWorld::Remove(heli);
-    delete heli;
+    CWorld::RemoveAndDelete(heli);
 }
 
 void CHeli::InitHelis() {

@@ -107,10 +107,7 @@ static void ForEachPlane(Act act) {
     }
 }
 
-static void Delete(CPlane *plane) {
-    CWorld::Remove(plane);
-    delete plane;
-}
+static void Delete(CPlane *plane) { CWorld::RemoveAndDelete(plane); }
 
 static void SendAirliners() {
     if(!HasRunway() || !CModelInfo::IsPlaneModel(MODEL_AIRLINER))
@@ -121,8 +118,7 @@ static void SendAirliners() {
             isThere[plane.m_planeIndex] = true;
     });
     CStreaming::LoadAllRequestedModels(false);
-    CStreaming::RequestModel(MODEL_AIRLINER, 0);
-    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::LoadNow(MODEL_AIRLINER, 0);
     for(int i = 0; i < NUM_AIRLINERS; i++)
         if(!isThere[i] && CStreaming::IsLoaded(MODEL_AIRLINER))
             if(CPlane *plane = Make(MODEL_AIRLINER, i))
@@ -143,8 +139,7 @@ static struct Mission {
             SetReference(plane, nullptr);
             Delete(old);
         }
-        CStreaming::RequestModel(MODEL_LIGHT_PLANE, 0);
-        CStreaming::LoadAllRequestedModels(false);
+        CStreaming::LoadNow(MODEL_LIGHT_PLANE, 0);
         CPlane *made = LightPlaneCourse.points ? MakeLocked(MODEL_LIGHT_PLANE, 0) : nullptr;
         if(!made)
             return;

@@ -71,12 +71,12 @@ static void GlanceOff(CVehicle &vehicle, CEntity &entity, CColPoint contact, con
     }
     float impulse = 0.0f;
     if(vehicle.IsCar()) {
-        const float FULL = 0.15f, SLOW = 0.075f; // radians in a step
+        const float LIFTS = CAutomobile::ROTOR_LIFTS, SLOW = 0.5f * LIFTS;
         float &rotor = static_cast<CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT];
-        if(rotor > FULL) {
+        if(rotor > LIFTS) {
             vehicle.ApplyCollision(contact, impulse);
             vehicle.ApplyTurnForce(bladeSpeed * (vehicle.m_fTurnMass * ROTOR_COL_TURNMULT), arm);
-            rotor = FULL;
+            rotor = LIFTS;
         } else if(rotor > 0.0f && rotor < SLOW)
             rotor = -rotor;
     }

@@ -45,14 +45,11 @@ static bool IsSeatForNobody(int model, int seat) {
     return seat == 0 && (IsTaxi(model) || model == HAULIER || model == HEARSE);
 }
 
-static bool IsCivilian(const CPed &ped) {
-    return ped.m_nPedType == PEDTYPE_CIVMALE || ped.m_nPedType == PEDTYPE_CIVFEMALE;
-}
-
 // Nobody travels with his double.
 static bool HasDouble(const CVehicle &vehicle, const CPed &ped, int seat) {
-    return IsCivilian(ped) && std::any_of(vehicle.pPassengers, vehicle.pPassengers + seat, [&](const CPed *other) {
-               return other && IsCivilian(*other) && other->m_modelIndex == ped.m_modelIndex;
+    return IsCivilian(ped.m_nPedType) &&
+           std::any_of(vehicle.pPassengers, vehicle.pPassengers + seat, [&](const CPed *other) {
+               return other && IsCivilian(other->m_nPedType) && other->m_modelIndex == ped.m_modelIndex;
            });
 }
 
@@ -327,6 +324,5 @@ void DestroyVehicleAndDriverAndPassengers(CVehicle *vehicle) {
     };
     destroy(vehicle->pDriver);
     std::for_each_n(vehicle->pPassengers, vehicle->m_maxPassengers, destroy);
-    CWorld::Remove(vehicle);
-    delete vehicle;
+    CWorld::RemoveAndDelete(vehicle);
 }

@@ -275,10 +275,7 @@ void CSprungVehicle::LoseCrew(const CEntity *culprit) {
 void CSprungVehicle::LoseTyre(bool swerves, float push) {
     CStats::TyresPopped++;
     RzAudio.PlayOneShot(m_audioEntityId, SOUND_TYRE_BURST, 0.0f);
-    if(m_entityStatus == STATUS_SIMPLE) {
-        m_entityStatus = STATUS_PHYSICS;
-        CCarCtrl::SwitchVehicleToRealPhysics(this);
-    }
+    CCarCtrl::LeaveRails(this);
     if(!swerves)
         return;
     const auto random = [push] { return CGeneral::GetRandomNumberInRange(-push, push); };

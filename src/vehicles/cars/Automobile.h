@@ -65,6 +65,7 @@ public:
     float m_wheelPosition[NUM_CAR_WHEELS] = {}; // height of the hub
     // Radians in 1/30 s. Of a helicopter the second is its rotor, in radians a time step.
     float m_wheelSpeed[NUM_CAR_WHEELS] = {};
+    static constexpr float ROTOR_LIFTS = 0.15f, ROTOR_FASTEST = 0.22f; // from the first on it carries
     tWheelState m_wheelState[NUM_CAR_WHEELS] = {};
     float m_aiTractionScale = 1.0f;
 

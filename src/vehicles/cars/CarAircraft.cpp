@@ -19,9 +19,6 @@
 
 bool bAllCarCheat;
 
-static const float TAKE_OFF_SPEED = 0.15f; // of a rotor, radians in a step
-static const float ROTOR_MAX_SPEED = 0.22f;
-
 void CAutomobile::ProcessFlight() {
     const bool isFlown = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_PHYSICS ||
                          m_entityStatus == STATUS_REMOTE_CONTROLLED;
@@ -40,9 +37,9 @@ void CAutomobile::ProcessFlight() {
 void CAutomobile::ProcessRotor() {
     const bool isToy = IsToyHelicopter(m_modelIndex);
     float &rotor = m_wheelSpeed[CARWHEEL_REAR_LEFT];
-    if(rotor < ROTOR_MAX_SPEED && !bIsInWater)
-        rotor = std::min(rotor + (isToy ? 0.0036f : 0.0012f) * CTimer::ms_fTimeStep, ROTOR_MAX_SPEED);
-    if(rotor > TAKE_OFF_SPEED) {
+    if(rotor < ROTOR_FASTEST && !bIsInWater)
+        rotor = std::min(rotor + (isToy ? 0.0036f : 0.0012f) * CTimer::ms_fTimeStep, ROTOR_FASTEST);
+    if(rotor > ROTOR_LIFTS) {
         if(isToy)
             FlyingControl(FLIGHT_MODEL_RC_HELI);
         else if(IsTakingOff())

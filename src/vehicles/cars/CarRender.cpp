@@ -16,8 +16,7 @@ void CAutomobile::FadeNode(eCarNode node, int alpha) {
 
 // A rotor that turns fast becomes a disc: the blades fade out while that fades in.
 void CAutomobile::BlurRotors() {
-    const float FULL_SPEED = 0.22f; // radians in a step
-    const float speed = std::max(GetRotorSpeed(), 0.0f) / FULL_SPEED;
+    const float speed = std::max(GetRotorSpeed(), 0.0f) / ROTOR_FASTEST;
     const int disc = std::clamp(static_cast<int>((speed * 1.5f - 0.4f) * 150.0f), 0, 150);
     const int blades = std::min(static_cast<int>((1.5f - std::min(speed * 1.7f, 1.5f)) * 255.0f), 255);
     FadeNode(CAR_BONNET, blades);

@@ -129,7 +129,6 @@ static CVector LiftFromRoof(const CAutomobile &car, const CVector &point) {
 }
 
 void CAutomobile::ProcessBuoyancy() {
-    const float TAKE_OFF_SPEED = 0.15f; // of a rotor, radians in a step
     CVector point, lift;
     if(!mod_Buoyancy.ProcessBuoyancy(this, m_fBuoyancy, &point, &lift)) {
         m_fBuoyancy = pHandling->m_fBuoyancy; // on land everything runs out again
@@ -150,7 +149,7 @@ void CAutomobile::ProcessBuoyancy() {
 
     // Blades that beat the water drag the helicopter down; one on floats only stops them.
     const bool hasFloats = m_modelIndex == MODEL_SEA_HELI;
-    if(IsRotorcraft() && GetRotorSpeed() > TAKE_OFF_SPEED) {
+    if(IsRotorcraft() && GetRotorSpeed() > ROTOR_LIFTS) {
         if(!hasFloats) {
             const CVector drag = lift * (-2.0f / std::max(8.0f * carried, 1.0f));
             ApplyMoveForce(drag);

@@ -275,8 +275,7 @@ void CCrane::Release() {
         FindPlayerInfo().m_nMoney += REWARD;
         CGarages::TriggerMessage("GA_10", REWARD, MESSAGE_TIME, -1);
     }
-    CWorld::Remove(car);
-    delete car;
+    CWorld::RemoveAndDelete(car);
 }
 
 void CCrane::Work() {

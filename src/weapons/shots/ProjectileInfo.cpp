@@ -54,8 +54,7 @@ static void DeleteObject(int slot) {
     CProjectile *projectile = CProjectileInfo::ms_apProjectile[slot];
     if(!projectile)
         return;
-    CWorld::Remove(projectile);
-    delete projectile; // and the pointer to it is null
+    CWorld::RemoveAndDelete(projectile); // and the pointer to it is null
 }
 
 static void Free(int slot) {

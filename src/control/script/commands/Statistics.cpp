@@ -78,6 +78,6 @@ COMMAND(void, ADD_MONEY_SPENT_ON_PROPERTY, int money) { CStats::MoneySpentOnProp
 COMMAND(void, ADD_PROPERTY_AS_OWNED, Index<TOTAL_PROPERTIES> property) { CStats::AddPropertyAsOwned(property); }
 COMMAND(void, SET_STATS_FLAG_INVERTED, bool off) { CStats::abBonusCDs = !off; }
 
-// Marks that scripts leave for each other.
-COMMAND(void, SET_ALL_CARS_FLAG, bool on) { CTheScripts::bAllCarsFlag = on; }
-COMMAND(void, SET_GAME_FLAG_125, bool on) { CTheScripts::bGameFlag125 = on; }
+// No command asks for these two.
+COMMAND(void, SET_ALL_CARS_FLAG, bool) {}
+COMMAND(void, SET_GAME_FLAG_125, bool) {}

@@ -163,14 +163,6 @@ static CEntity *pStoredCopPed; // registered
 static float overShoulder;     // m that the view has risen
 static float sideOfMove;       // 1 or -1
 
-static void StoreCop(CPed *cop) {
-    if(pStoredCopPed)
-        pStoredCopPed->CleanUpOldReference(&pStoredCopPed);
-    pStoredCopPed = cop;
-    if(cop)
-        cop->RegisterReference(&pStoredCopPed);
-}
-
 bool CCam::GetLookOverShoulderPos(const CEntity *cop, const CVector &focus, CVector &out) {
     const float STEEPEST = 0.7071f;
     if(!cop)
@@ -209,12 +201,9 @@ bool CCam::GetLookAlongGroundPos(const CEntity *cop, const CVector &focus, CVect
 }
 
 static bool IsPost(int model) {
-    const auto posts = { MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2,
-                         MI_SINGLESTREETLIGHTS3, MI_BOLLARDLIGHT,
-                         MI_MLAMPPOST,           MI_STREETLAMP1,
-                         MI_STREETLAMP2,         MI_TELPOLE02,
-                         MI_TRAFFICLIGHTS_TARVO, MI_TRAFFICLIGHTS_TWOVERTICAL };
-    return model >= 0 && std::find(posts.begin(), posts.end(), model) != posts.end();
+    return IsModel(model, MI_SINGLESTREETLIGHTS1, MI_SINGLESTREETLIGHTS2, MI_SINGLESTREETLIGHTS3, MI_BOLLARDLIGHT,
+                   MI_MLAMPPOST, MI_STREETLAMP1, MI_STREETLAMP2, MI_TELPOLE02, MI_TRAFFICLIGHTS_TARVO,
+                   MI_TRAFFICLIGHTS_TWOVERTICAL);
 }
 
 bool CCam::GetLookFromLampPostPos(const CVector &focus, CVector &out) {
@@ -270,7 +259,7 @@ bool CCam::ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const 
         nUsingWhichCamera = kind == ARRESTCAM_GROUND
                                 ? CGeneral::GetRandomNumberInRange(int(ARRESTCAM_GROUND), int(ARRESTCAM_LAMPPOST))
                                 : int(kind);
-        StoreCop(cop);
+        SetReference(pStoredCopPed, cop);
         return true;
     }
     return false;

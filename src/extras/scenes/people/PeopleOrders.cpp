@@ -1,18 +1,15 @@
 // Orders to everybody in the street at once: what falls, jumps and flights look like.
 
-#include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "extras/scenes/people/PeopleScenes.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
-
-#include <cmath>
 
 template <class Order>
 static void TellEverybody(Order order) {
@@ -98,13 +95,8 @@ static void SendCar() {
     CVehicle *car = CVehicleScenes::SpawnCar(SENTINEL);
     if(!car)
         return;
-    CVector forward = TheCamera.GetForward();
-    forward.z = 0.0f;
-    forward.Normalise();
-    CVector place = TheCamera.GetPosition() - forward * RUN_UP;
-    bool found;
-    place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found) + 0.8f;
-    car->Teleport(place);
+    const CVector forward = GetViewOnMap();
+    car->Teleport(FindStage(-RUN_UP) + CVector(0.0f, 0.0f, 0.8f));
     car->SetHeading(forward.Heading());
     car->SetUpDriver();
     car->m_vecMoveSpeed = forward * SPEED;

@@ -57,8 +57,7 @@ CPed *CPeopleScenes::Add(int n, CVector place) {
     const int model = FindCivilian(n);
     if(model < 0 || !PutOnGround(place))
         return nullptr;
-    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::LoadNow(model);
     const ePedType type = CPedModelInfo::Find(model)->m_pedType;
     return CPopulation::AddPed(type, model, place);
 }

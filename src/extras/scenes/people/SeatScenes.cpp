@@ -7,6 +7,7 @@
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -43,21 +44,18 @@ static void Clear() {
             CPopulation::RemovePed(ped);
         handle = -1;
     }
-    if(CVehicle *car = GetCar()) {
-        CWorld::Remove(car);
-        delete car;
-    }
+    if(CVehicle *car = GetCar())
+        CWorld::RemoveAndDelete(car);
     carHandle = -1;
 }
 
-static CVector PutOnGround(CVector place) {
+static CVector StandAt(CVector place) {
     CPedPlacement::FindZCoorForPed(&place);
     return place;
 }
 
 static CPed *AddPed(int i, const CVector &place) {
-    CStreaming::RequestModel(MODEL_STAND_IN_PED, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::LoadNow(MODEL_STAND_IN_PED);
     CPed *ped = CPopulation::AddPed(i == 0 ? PEDTYPE_CRIMINAL : PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, place);
     if(!ped)
         return nullptr;
@@ -82,16 +80,13 @@ static CVehicle *SetUp(bool showsLeft) {
     const float HIGH = 1.0f; // m
     Clear();
     const int model = models[chosen];
-    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::LoadNow(model);
     const CVehicleModelInfo &info = static_cast<CVehicleModelInfo &>(*CModelInfo::GetModelInfo(model));
-    CVector forward = TheCamera.GetForward();
-    forward.z = 0.0f;
-    forward.Normalise();
+    const CVector forward = GetViewOnMap();
     const CVector along = CVector(-forward.y, forward.x, 0.0f) * (showsLeft ? 1.0f : -1.0f);
     const float distance = 5.0f + info.GetColModel()->boundingBox.max.x * 1.5f; // m
     const CVector place =
-        PutOnGround(TheCamera.GetPosition() + forward * distance - along * info.m_positions[VEHICLE_POS_FRONTSEAT].y);
+        StandAt(TheCamera.GetPosition() + forward * distance - along * info.m_positions[VEHICLE_POS_FRONTSEAT].y);
     CVehicle *car = CVehicleScenes::PutDown(model, place + CVector(0.0f, 0.0f, HIGH),
                                             TheCamera.GetHeading() + (showsLeft ? HALFPI : -HALFPI));
     if(!car)
@@ -112,7 +107,7 @@ static void WalkUp(bool fromLeft, eObjective objective, bool hasDriver, bool has
     if(objective == OBJECTIVE_NONE)
         return;
     const CVector place = car->GetPosition() + car->GetRight() * (fromLeft ? -APART : APART) + car->GetForward() * 1.5f;
-    if(CPed *ped = AddPed(0, PutOnGround(place)))
+    if(CPed *ped = AddPed(0, StandAt(place)))
         ped->SetObjective(objective, car);
 }
 

@@ -12,6 +12,7 @@
 #include "entities/Building.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/FlyCamera.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
@@ -61,15 +62,8 @@ void CAirScenes::Process() {
 // ---------------------------------------------------------------- hits
 
 static CVehicle *FindNearestAircraft() {
-    CVehicle *nearest = nullptr;
-    const auto distanceOf = [](const CVehicle &vehicle) {
-        return (vehicle.GetPosition() - TheCamera.GetPosition()).MagnitudeSqr();
-    };
-    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
-        if(IsAircraft(vehicle) && (!nearest || distanceOf(*vehicle) < distanceOf(*nearest)))
-            nearest = vehicle;
-    }
-    return nearest;
+    return FindNearest(*CPools::ms_pVehiclePool, TheCamera.GetPosition(),
+                       [](const CVehicle &vehicle) { return IsAircraft(&vehicle); });
 }
 
 static void HitNearest() {
@@ -90,8 +84,7 @@ static void ManGun() {
     if(player->m_attachedTo)
         return player->DettachPedFromEntity();
     const int model = CWeaponInfo::GetWeaponInfo(WEAPONTYPE_M60)->m_nModelId;
-    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    CStreaming::LoadNow(model);
     const float side = aircraft->GetColModel()->boundingBox.max.x;
     player->AttachPedToEntity(aircraft, CVector(std::min(side, 2.5f), 0.0f, 1.0f), 3, HALFPI, WEAPONTYPE_M60);
 }

@@ -11,18 +11,14 @@
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 
-static void LoadNow(int model) {
-    CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
-}
-
 static void Send(int vehicle, int crew) {
-    LoadNow(vehicle);
-    LoadNow(crew);
+    CStreaming::LoadNow(vehicle);
+    CStreaming::LoadNow(crew);
     if(!CCarCtrl::GenerateOneEmergencyServicesCar(vehicle, FindPlayerCoors()))
         kx7_debug("[DBG]: no road for it out of sight\n");
 }
@@ -32,7 +28,7 @@ static void SendFireEngine() { Send(MODEL_FIRE_TRUCK, MODEL_FIREMAN); }
 // Across the road that the camera looks at.
 static void ShutRoad() {
     const float AHEAD = 25.0f, HALF_ROAD = 6.0f; // m
-    LoadNow(MI_ROADWORKBARRIER1);
+    CStreaming::LoadNow(MI_ROADWORKBARRIER1);
     const CVector place = TheCamera.GetPosition() + TheCamera.GetForward() * AHEAD;
     const int node = ThePaths.FindNodeClosestToCoors(place, PATH_CAR, 60.0f);
     if(node < 0 || ThePaths.m_pathNodes[node].numLinks == 0)
@@ -45,18 +41,8 @@ static void ShutRoad() {
 }
 
 static CVehicle *FindNearestDriver() {
-    CVehicle *nearest = nullptr;
-    float distance = 1e9f;
-    for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
-        if(!vehicle->pDriver || vehicle == FindPlayerVehicle())
-            continue;
-        const float his = (vehicle->GetPosition() - FindPlayerCoors()).MagnitudeSqr();
-        if(his < distance) {
-            nearest = vehicle;
-            distance = his;
-        }
-    }
-    return nearest;
+    return FindNearest(*CPools::ms_pVehiclePool, FindPlayerCoors(),
+                       [](const CVehicle &vehicle) { return vehicle.pDriver && &vehicle != FindPlayerVehicle(); });
 }
 
 static void CallNearest() {

@@ -8,6 +8,7 @@
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
+#include "extras/scenes/BeforeCamera.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/player/PlayerPed.h"
@@ -16,7 +17,6 @@
 #include "vehicles/places/MakeVehicle.h"
 #include "vehicles/water/Boat.h"
 
-#include <cmath>
 #include <iterator>
 
 // ---------------------------------------------------------------- a new vehicle
@@ -25,8 +25,7 @@ static CVehicle *lastSpawned;    // registered
 static uint8_t carCol1, carCol2; // its colours
 
 static void ShowColoursOf(CVehicle &vehicle) {
-    lastSpawned = &vehicle;
-    vehicle.RegisterReference(reinterpret_cast<CEntity **>(&lastSpawned));
+    SetReference(lastSpawned, &vehicle);
     carCol1 = vehicle.m_currentColour1;
     carCol2 = vehicle.m_currentColour2;
 }
@@ -38,16 +37,9 @@ static void Paint() {
     lastSpawned->m_currentColour2 = carCol2;
 }
 
-static bool IsReady(int model) {
-    if(!CModelInfo::GetModelInfo(model))
-        return false; // other data, other vehicles
-    CStreaming::RequestModel(model, 0);
-    CStreaming::LoadAllRequestedModels(false);
-    return CStreaming::IsLoaded(model);
-}
-
 CVehicle *CVehicleScenes::PutDown(int model, const CVector &place, float heading) {
-    CVehicle *vehicle = IsReady(model) ? MakeVehicle(model, VEHICLE_CREATED_RANDOM) : nullptr;
+    const bool isThere = CModelInfo::GetModelInfo(model) && CStreaming::LoadNow(model, 0); // other data, other vehicles
+    CVehicle *vehicle = isThere ? MakeVehicle(model, VEHICLE_CREATED_RANDOM) : nullptr;
     if(!vehicle)
         return nullptr;
     vehicle->bHasBeenOwnedByPlayer = true;
@@ -62,8 +54,6 @@ CVehicle *CVehicleScenes::PutDown(int model, const CVector &place, float heading
 
 CVehicle *CVehicleScenes::SpawnCar(int model) {
     const float REACH = 100.0f, DROP = 4.0f; // m
-    if(!IsReady(model))
-        return nullptr;
     CVector place = TheCamera.GetPosition() + TheCamera.GetForward() * 15.0f;
     if(!CModelInfo::IsBoatModel(model)) {
         const int node = ThePaths.FindNodeClosestToCoors(FindPlayerCoors(), PATH_CAR, REACH);
@@ -101,29 +91,26 @@ void CVehicleScenes::DriveAtOnce(CVehicle *vehicle) {
     player->SetPosition(vehicle->GetPosition());
     vehicle->SetDriver(player);
     vehicle->m_entityStatus = STATUS_PLAYER;
-    player->m_pMyVehicle = vehicle;
-    vehicle->RegisterReference(reinterpret_cast<CEntity **>(&player->m_pMyVehicle));
+    SetReference(player->m_pMyVehicle, vehicle);
     player->m_bInVehicle = true;
     player->m_nPedState = PED_DRIVING;
 }
 
 // ---------------------------------------------------------------- a crash test
 
+static const CVector DROP(0.0f, 0.0f, 0.8f); // on its springs
+
 // Five pairs before the camera, each faster than the one before, and none hits the other quite in the middle.
 static void CrashTest() {
     const int models[] = { 135, 156, 140, 143, 141 };
     const float AHEAD = 22.0f, GAP = 6.0f, RUN_UP = 16.0f; // m
-    const CVector &view = TheCamera.GetForward();
-    const float heading = view.Heading();
-    const CVector forward(-std::sin(heading), std::cos(heading), 0.0f), right(forward.y, -forward.x, 0.0f);
+    const CVector forward = GetViewOnMap(), right(forward.y, -forward.x, 0.0f);
+    const float heading = forward.Heading();
     for(int pair = 0; pair < 5; pair++)
         for(const float side : { -1.0f, 1.0f }) {
             const int model = models[(pair + (side > 0.0f ? 1 : 0)) % std::size(models)];
-            CVector place = TheCamera.GetPosition() + forward * (AHEAD + static_cast<float>(pair) * GAP + side * 0.4f) +
-                            right * (side * RUN_UP);
-            bool found;
-            place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found) + 0.8f;
-            if(CVehicle *car = CVehicleScenes::PutDown(model, place, heading + side * HALFPI))
+            const CVector place = FindStage(AHEAD + static_cast<float>(pair) * GAP + side * 0.4f, side * RUN_UP);
+            if(CVehicle *car = CVehicleScenes::PutDown(model, place + DROP, heading + side * HALFPI))
                 car->m_vecMoveSpeed = right * (-side * (30.0f + 25.0f * static_cast<float>(pair)) / 180.0f);
         }
 }
@@ -156,17 +143,14 @@ static void SwitchAllLights() {
 // Two lanes that come towards the camera, and one that goes away.
 static void PutThirtyAhead() {
     static const int models[] = { 135, 140, 141, 143, 156, 150 };
-    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
-    const CVector right = CrossProduct(forward, CVector(0.0f, 0.0f, 1.0f));
-    const float heading = forward.Heading();
+    const float heading = GetViewOnMap().Heading();
     for(int i = 0; i < 30; i++) {
         const int lane = i % 3;
-        CVector place = TheCamera.GetPosition() + forward * (9.0f + 6.5f * static_cast<float>(i / 3)) +
-                        right * (3.2f * static_cast<float>(lane) - 3.2f);
-        bool found;
-        place.z = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found) + 0.8f;
-        if(found)
-            CVehicleScenes::PutDown(models[i % static_cast<int>(std::size(models))], place,
+        bool hasGround;
+        const CVector place =
+            FindStage(9.0f + 6.5f * static_cast<float>(i / 3), 3.2f * static_cast<float>(lane - 1), &hasGround);
+        if(hasGround)
+            CVehicleScenes::PutDown(models[i % static_cast<int>(std::size(models))], place + DROP,
                                     lane == 2 ? heading : heading + PI);
     }
 }
@@ -212,13 +196,8 @@ static void PutBeforeCamera() {
     const float AHEAD = 8.5f, TURNED = 2.5f; // m, radians
     if(!lastSpawned)
         return;
-    const CVector forward(TheCamera.m_fForwardX2D, TheCamera.m_fForwardY2D, 0.0f);
-    CVector place = TheCamera.GetPosition() + forward * AHEAD;
-    bool found;
-    const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &found);
-    if(found)
-        place.z = ground + lastSpawned->GetHeightAboveRoad() + 0.1f;
-    CVehicleScenes::PutDown(lastSpawned->m_modelIndex, place, forward.Heading() + TURNED);
+    const CVector above(0.0f, 0.0f, lastSpawned->GetHeightAboveRoad() + 0.1f);
+    CVehicleScenes::PutDown(lastSpawned->m_modelIndex, FindStage(AHEAD) + above, GetViewOnMap().Heading() + TURNED);
 }
 
 static void AddSpawnPage() {

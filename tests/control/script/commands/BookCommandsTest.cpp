@@ -72,12 +72,12 @@ static const CommandTable books(
 
         // --- the course of scripts
         DOES("ALWAYS_TRUE_1060\nGOTO_IF_FALSE end\nALWAYS_TRUE_1157\nGOTO_IF_FALSE end\nREAD_AND_IGNORE_INT 1\n"
-             "READ_AND_IGNORE_INT_936 1\nNO_OP_937\nNOP_1046\nNOP_1117\nNO_OP_1301\nNOP_1453\nNOP_1454\nNOP_1455\n"
+             "READ_AND_IGNORE_INT_936 1\nSET_ALL_CARS_FLAG 1\nSET_GAME_FLAG_125 "
+             "1\nNO_OP_937\nNOP_1046\nNOP_1117\nNO_OP_1301\nNOP_1453\nNOP_1454\nNOP_1455\n"
              "NOP_1456\nSET_GLOBAL_INT $a 1",
              Int('a') == 1),
         DOES("SCRIPT_NAME HERO", CTheScripts::pActiveScripts->m_abScriptName == CTextKey("hero")),
         DOES("SCRIPT_NAME HERO\nTERMINATE_ALL_SCRIPTS_NAMED HERO", !CTheScripts::pActiveScripts),
-        DOES("SET_ALL_CARS_FLAG 1\nSET_GAME_FLAG_125 1", CTheScripts::bAllCarsFlag &&CTheScripts::bGameFlag125),
         DOES("SET_PLAYER_HAS_MET_VELMORA 1", CTheScripts::bPlayerHasMetVelmora),
         DOES("SET_RIOT_INTENSITY 9", CTheScripts::RiotIntensity == 9),
         DOES("FAIL_CURRENT_MISSION", CTheScripts::FailCurrentMission > 0),

@@ -100,7 +100,7 @@ COMMAND(CPed *, CREATE_RANDOM_CHAR, CRunningScript &script, Place place) {
         if(!CStreaming::IsLoaded(model))
             continue;
         const ePedType type = CPedModelInfo::Find(model)->m_pedType;
-        if(type == PEDTYPE_CIVMALE || type == PEDTYPE_CIVFEMALE)
+        if(IsCivilian(type))
             return CreateChar(script, type, model, place);
     }
     return CreateChar(script, PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, place);
@@ -144,11 +144,7 @@ void SetHeading(CPed &ped, float radians) {
 }
 COMMAND(void, SET_CHAR_HEADING, CPed &ped, float degrees) { SetHeading(ped, DegToRad(degrees)); }
 
-void TurnToFace(CPed &ped, const CVector &point) {
-    const CVector away = ped.GetPosition() - point;
-    const float heading = CGeneral::GetATanOfXY(away.x, away.y) + HALFPI;
-    SetHeading(ped, heading > TWOPI ? heading - TWOPI : heading);
-}
+void TurnToFace(CPed &ped, const CVector &point) { SetHeading(ped, (point - ped.GetPosition()).Heading()); }
 COMMAND(void, TURN_CHAR_TO_FACE_COORD, CPed &ped, CVector point) { TurnToFace(ped, point); }
 COMMAND(void, TURN_CHAR_TO_FACE_CHAR, SourcePed ped, TargetPed other) { TurnToFace(ped, other->GetPosition()); }
 COMMAND(void, TURN_CHAR_TO_FACE_PLAYER, SourcePed ped, CPlayerPed &player) { TurnToFace(ped, player.GetPosition()); }
@@ -187,7 +183,7 @@ struct WeaponOperand {
     int type;
 };
 
-static uint32_t Rounds(int ammo) { return static_cast<uint32_t>(std::clamp(ammo, 0, MAX_AMMO)); }
+uint32_t Rounds(int ammo) { return static_cast<uint32_t>(std::clamp(ammo, 0, MAX_AMMO)); }
 
 COMMAND(void, GIVE_WEAPON_TO_CHAR, CPed &ped, WeaponOperand weapon, int ammo) {
     const int slot = ped.GiveWeapon(weapon, Rounds(ammo));

@@ -27,3 +27,5 @@ using Leader = Expected<CPed, "pLeader">;
 // Not in a vehicle.
 void SetHeading(CPed &ped, float radians);
 void TurnToFace(CPed &ped, const CVector &point);
+
+uint32_t Rounds(int ammo); // as many as anybody can carry

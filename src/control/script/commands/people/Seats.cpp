@@ -165,14 +165,17 @@ COMMAND(CPed *, CREATE_CHAR_INSIDE_CAR, CRunningScript &script, CVehicle &vehicl
 }
 
 // Seats count from 0; below, it is the first free one.
+static bool TakeSeat(CVehicle &vehicle, CPed *ped, int seat) {
+    return seat < 0 ? vehicle.AddPassenger(ped)
+                    : seat < MAX_PASSENGERS && vehicle.AddPassenger(ped, static_cast<uint8_t>(seat));
+}
+
 COMMAND(CPed *, CREATE_CHAR_AS_PASSENGER, CRunningScript &script, CVehicle &vehicle, NewPedType type, Model model,
         int seat) {
     CPed *ped = MakePedFor(script, vehicle, type, model);
     if(!ped)
         return nullptr;
-    const bool hasSeat = seat < 0 ? vehicle.AddPassenger(ped)
-                                  : seat < MAX_PASSENGERS && vehicle.AddPassenger(ped, static_cast<uint8_t>(seat));
-    if(!hasSeat) {
+    if(!TakeSeat(vehicle, ped, seat)) {
         script.Report("free seat");
         delete ped;
         return nullptr;
@@ -185,10 +188,7 @@ static CPed *SeatSomebody(CRunningScript &script, CVehicle &vehicle, bool isDriv
     CPed *ped = CPopulation::AddPedInCar(&vehicle, isDriver);
     if(!ped)
         return nullptr;
-    const bool hasSeat = isDriver   ? !vehicle.pDriver
-                         : seat < 0 ? vehicle.AddPassenger(ped)
-                                    : seat < MAX_PASSENGERS && vehicle.AddPassenger(ped, static_cast<uint8_t>(seat));
-    if(!hasSeat) {
+    if(isDriver ? vehicle.pDriver != nullptr : !TakeSeat(vehicle, ped, seat)) {
         script.Report("free seat");
         CPopulation::RemovePed(ped);
         return nullptr;

@@ -1,6 +1,6 @@
 // What people carry, and at whom the player aims.
 #include "collision/ColPoint.h"
-#include "control/script/Command.h"
+#include "control/script/commands/people/People.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/world/World.h"
@@ -44,13 +44,12 @@ COMMAND(void, REMOVE_ALL_CHAR_WEAPONS_1167, CPed &ped) { ped.ClearWeapons(); }
 COMMAND(void, GIVE_PLAYER_DRIVE_BY_WEAPON, CPlayerPed &player, int ammo) {
     if(!player.m_bInVehicle)
         return;
-    const uint32_t rounds = static_cast<uint32_t>(std::clamp(ammo, 0, MAX_AMMO));
     const CWeapon &weapon = player.GetWeapon(WEAPON_SLOT_DRIVE_BY);
     if(weapon.m_eWeaponType == WEAPONTYPE_UNARMED) {
-        player.GiveWeapon(WEAPONTYPE_UZI, rounds);
+        player.GiveWeapon(WEAPONTYPE_UZI, Rounds(ammo));
         player.SetCurrentWeapon(WEAPONTYPE_UZI);
     } else if(weapon.m_nAmmoTotal < ammo)
-        player.SetAmmo(weapon.m_eWeaponType, rounds);
+        player.SetAmmo(weapon.m_eWeaponType, Rounds(ammo));
 }
 
 COMMAND(void, SET_CHAR_ACCURACY, CPed &ped, int percent) { ped.m_wepAccuracy = static_cast<uint8_t>(percent); }

@@ -25,8 +25,7 @@ bool PrepareModel(CRunningScript &script, int model, uint8_t modelType) {
         const CStreamingInfo &file = *CStreaming::GetInfo(model);
         const bool isOfMission = file.m_loadState != STREAMSTATE_NOTLOADED && (file.m_flags & STREAMFLAGS_MISSION);
         // Held until it is here: a vehicle of nobody is sent away when there are too many kinds.
-        CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY | STREAMFLAGS_MISSION);
-        CStreaming::LoadAllRequestedModels(false);
+        CStreaming::LoadNow(model, STREAMFLAGS_DEPENDENCY | STREAMFLAGS_MISSION);
         if(!isOfMission) // else it was asked for before, and stays until the mission gives it back
             CStreaming::SetMissionDoesntRequireModel(model);
         return info->GetRwObject();

@@ -190,9 +190,7 @@ COMMAND(void, PLACE_OBJECT_RELATIVE_TO_CAR, CObject &object, CVehicle &vehicle, 
 
 COMMAND(void, SET_OBJECT_COLLISION, CObject &object, bool on) { object.bRespondsToCollision = on; }
 COMMAND(void, SORT_OUT_OBJECT_COLLISION_WITH_CAR, CObject &object, CVehicle *vehicle) {
-    object.collidingEntity = vehicle;
-    if(vehicle)
-        vehicle->RegisterReference(&object.collidingEntity);
+    SetReference(object.collidingEntity, vehicle);
 }
 
 // ---------------------------------------------------------------- what one sees and asks

@@ -44,10 +44,10 @@ COMMAND(float, GET_CAR_SPEED, CVehicle &vehicle) {
     return vehicle.GetSpeed(ZERO_VECTOR).Magnitude() * STEPS_PER_SECOND;
 }
 COMMAND(void, SET_CAR_FORWARD_SPEED, CVehicle &vehicle, float speed) {
-    const float ROTOR_SPEED = 0.22f; // enough to stay up
     vehicle.m_vecMoveSpeed = vehicle.GetForward() * (speed / 60.0f);
     if(vehicle.IsCar() && vehicle.pHandling->m_flags & HANDLING_IS_HELI)
-        static_cast<CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] = ROTOR_SPEED;
+        static_cast<CAutomobile &>(vehicle).m_wheelSpeed[CARWHEEL_REAR_LEFT] =
+            CAutomobile::ROTOR_FASTEST; // it stays up
 }
 
 // The way it points on the map.
@@ -59,9 +59,7 @@ static CVector2D FindWay(const CVehicle &vehicle) {
 COMMAND(float, GET_CAR_FORWARD_X, CVehicle &vehicle) { return FindWay(vehicle).x; }
 COMMAND(float, GET_CAR_FORWARD_Y, CVehicle &vehicle) { return FindWay(vehicle).y; }
 COMMAND(void, TURN_CAR_TO_FACE_COORD, CVehicle &vehicle, CVector2D point) {
-    const CVector2D away = CVector2D(vehicle.GetPosition()) - point;
-    const float heading = CGeneral::GetATanOfXY(away.x, away.y) + TWOPI / 4.0f;
-    vehicle.SetHeading(heading > TWOPI ? heading - TWOPI : heading);
+    vehicle.SetHeading((point - CVector2D(vehicle.GetPosition())).Heading());
 }
 
 // Of cars only: whether a spray shop may give it another colour.

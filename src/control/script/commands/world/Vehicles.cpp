@@ -201,8 +201,7 @@ COMMAND(void, SET_CAR_CRUISE_SPEED, CVehicle &vehicle, float speed) {
 }
 
 COMMAND(void, SET_CAR_TEMP_ACTION, CVehicle &vehicle, Index<NUM_TEMP_ACTIONS> action, int ms) {
-    vehicle.AutoPilot.m_nTempAction = static_cast<eTempAction>(static_cast<int>(action));
-    vehicle.AutoPilot.m_nTempActionEndTime = Now() + static_cast<uint32_t>(ms);
+    vehicle.AutoPilot.Interrupt(static_cast<eTempAction>(static_cast<int>(action)), static_cast<uint32_t>(ms));
 }
 COMMAND(void, CAR_RAM_CAR, CVehicle &vehicle, Expected<CVehicle, "pTarget"> target) {
     CCarAI::TellCarToRamOtherCar(&vehicle, &*target);
