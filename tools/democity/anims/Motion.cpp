@@ -73,7 +73,7 @@ Motion Reversed(Motion motion) {
 }
 
 Arm ArmAt(float raise, float aside, float bend) {
-    const float upper = 0.28f, lower = 0.25f;
+    const float upper = UPPERARM, lower = FOREARM;
     const float a = Radians(raise), b = Radians(raise + bend), o = Radians(aside);
     const float in = std::sin(Radians(bend)) * 0.25f; // a bent forearm comes across the body
     Arm arm;
@@ -103,7 +103,7 @@ Pose Placed(Pose pose, float degrees, Vec2 move) {
 // Where the ankle is while the foot stands on its heel, its sole or its ball, seen from the place under the ankle of
 // the flat foot.
 static void RollFoot(float toes, float &forward, float &up) {
-    constexpr float HEEL = 0.05f, BALL = 0.13f, ANKLE = 0.09f;
+    constexpr float HEEL = 0.05f, BALL = 0.13f, ANKLE = ANKLE_HEIGHT;
     const float c = std::cos(Radians(std::abs(toes))), s = std::sin(Radians(std::abs(toes)));
     if(toes >= 0) {
         forward = -HEEL + HEEL * c - ANKLE * s;
@@ -121,17 +121,28 @@ Vec2 SolePlace(const Leg &leg, float side) {
     return { (leg.out - forward * std::sin(turn)) * side, leg.forward - forward * std::cos(turn) };
 }
 
-Motion Walk(const Gait &gait) {
-    constexpr int STEPS = 24;
-    constexpr float LEG = 0.84f;
+namespace {
+
+// One moment of a gait after the other.
+class Walker {
+public:
+    explicit Walker(const Gait &walked) : gait(walked) {}
+
+    // Phase: 0 to 1, from the first of two steps to the end of the second.
+    Pose At(float phase) const {
+        Pose pose = Trunk(phase);
+        for(float side : { -1.0f, 1.0f })
+            PutFoot(pose, side, phase);
+        return gait.sideways != 0 ? Aside(pose) : pose;
+    }
+
+private:
+    const Gait &gait;
     const float firstLanding = 1.0f / 15.0f / gait.length;
     const float stride = gait.speed * gait.length;
     const bool backwards = gait.speed < 0;
 
-    Motion motion;
-    motion.repeats = true;
-    for(int step = 0; step <= STEPS; step++) {
-        const float phase = float(step) / STEPS;
+    Pose Trunk(float phase) const {
         Pose pose;
         if(gait.upper) {
             pose.left = gait.upper->left, pose.right = gait.upper->right;
@@ -159,55 +170,70 @@ Motion Walk(const Gait &gait) {
             pose.left = ArmAt(-swing - rest, gait.armOut, gait.armBend - more);
             pose.right = ArmAt(swing - rest, gait.armOut, gait.armBend + more);
         }
+        return pose;
+    }
 
-        for(float side : { -1.0f, 1.0f }) {
-            Leg &leg = side < 0 ? pose.leftLeg : pose.rightLeg;
-            leg.out = gait.width;
-            leg.turn = gait.toesOut;
-            float own = phase - firstLanding - (side < 0 ? 0.0f : 0.5f);
-            own -= std::floor(own); // 0 when this foot lands
-            // Lands before the hips and leaves behind them.
-            const float before = gait.contact * gait.ahead;
-            const float put = travel + stride * (before - own);
-            const Vec3 hip = pose.hips + Vec3(side * 0.095f, 0, -0.05f);
-            const auto stand = [&](float toes) {
-                float forward, up;
-                RollFoot(toes, forward, up);
-                leg.forward = put + forward, leg.up = up, leg.toes = toes;
-            };
-            const auto reach = [&] { return (Vec3(leg.out * side, leg.forward, leg.up + 0.09f) - hip).Length(); };
-            const float land = backwards ? -gait.push * 0.6f : gait.strike;
-            const float leave = backwards ? gait.strike : -gait.push;
-            if(own < gait.contact) {
-                const float u = own / gait.contact;
-                const float toes = land * (1 - SmoothStep(0, 0.2f, u)) + leave * SmoothStep(0.55f, 1, u);
-                stand(toes);
-                // A leg that is too short for its step rises on the ball of the foot.
-                for(float more = 1; reach() > LEG * 0.985f && more < 45 && leg.toes <= 0; more++)
-                    stand(toes - more);
-            } else {
-                const float s = (own - gait.contact) / (1 - gait.contact);
-                float forward0, up0, forward1, up1;
-                RollFoot(leave, forward0, up0);
-                RollFoot(land, forward1, up1);
-                const float from = travel - stride * (own - before) + forward0;
-                const float to = travel + stride * (1 + before - own) + forward1;
-                leg.forward = Mix(from, to, SmoothStep(0, 1, s));
-                const float high = std::sin(PI * std::pow(s, 0.75f)); // highest early: the heel goes up first
-                leg.up = Mix(up0, up1, s) + gait.lift * high;
-                leg.toes = Mix(leave, land, SmoothStep(0.1f, 0.9f, s)) - gait.lift * 90 * high * (1 - s);
-            }
+    void PutFoot(Pose &pose, float side, float phase) const {
+        Leg &leg = side < 0 ? pose.leftLeg : pose.rightLeg;
+        leg.out = gait.width;
+        leg.turn = gait.toesOut;
+        float own = phase - firstLanding - (side < 0 ? 0.0f : 0.5f);
+        own -= std::floor(own); // 0 when this foot lands
+        // Lands before the hips and leaves behind them.
+        const float before = gait.contact * gait.ahead;
+        const float put = pose.hips.y + stride * (before - own);
+        const Vec3 hip = pose.hips + Vec3(side * HIP_SIDE, 0, -HIP_DROP);
+        const auto stand = [&](float toes) {
+            float forward, up;
+            RollFoot(toes, forward, up);
+            leg.forward = put + forward, leg.up = up, leg.toes = toes;
+        };
+        const auto reach = [&] { return (Vec3(leg.out * side, leg.forward, leg.up + ANKLE_HEIGHT) - hip).Length(); };
+        const float land = backwards ? -gait.push * 0.6f : gait.strike;
+        const float leave = backwards ? gait.strike : -gait.push;
+        if(own < gait.contact) {
+            const float u = own / gait.contact;
+            const float toes = land * (1 - SmoothStep(0, 0.2f, u)) + leave * SmoothStep(0.55f, 1, u);
+            stand(toes);
+            // A leg that is too short for its step rises on the ball of the foot.
+            for(float more = 1; reach() > (THIGH + CALF) * 0.985f && more < 45 && leg.toes <= 0; more++)
+                stand(toes - more);
+        } else {
+            const float s = (own - gait.contact) / (1 - gait.contact);
+            float forward0, up0, forward1, up1;
+            RollFoot(leave, forward0, up0);
+            RollFoot(land, forward1, up1);
+            const float from = pose.hips.y - stride * (own - before) + forward0;
+            const float to = pose.hips.y + stride * (1 + before - own) + forward1;
+            leg.forward = Mix(from, to, SmoothStep(0, 1, s));
+            const float high = std::sin(PI * std::pow(s, 0.75f)); // highest early: the heel goes up first
+            leg.up = Mix(up0, up1, s) + gait.lift * high;
+            leg.toes = Mix(leave, land, SmoothStep(0.1f, 0.9f, s)) - gait.lift * 90 * high * (1 - s);
         }
-        if(gait.sideways != 0) {
-            // Hips and feet turn most of the way, the chest comes back to the front.
-            const float stay = Clamp(gait.sideways * 0.3f, -27, 27), twist = gait.sideways - stay;
-            pose = Placed(pose, gait.sideways);
-            pose.pelvis.left -= stay;
-            pose.leftLeg.turn -= stay, pose.rightLeg.turn += stay;
-            pose.back.left -= twist * 0.85f;
-            pose.head.left -= twist * 0.15f;
-        }
-        motion.keys.push_back({ phase * gait.length, pose });
+    }
+
+    Pose Aside(Pose pose) const {
+        // Hips and feet turn most of the way, the chest comes back to the front.
+        const float stay = Clamp(gait.sideways * 0.3f, -27, 27), twist = gait.sideways - stay;
+        pose = Placed(pose, gait.sideways);
+        pose.pelvis.left -= stay;
+        pose.leftLeg.turn -= stay, pose.rightLeg.turn += stay;
+        pose.back.left -= twist * 0.85f;
+        pose.head.left -= twist * 0.15f;
+        return pose;
+    }
+};
+
+} // namespace
+
+Motion Walk(const Gait &gait) {
+    constexpr int STEPS = 24;
+    const Walker walker(gait);
+    Motion motion;
+    motion.repeats = true;
+    for(int step = 0; step <= STEPS; step++) {
+        const float phase = float(step) / STEPS;
+        motion.keys.push_back({ phase * gait.length, walker.At(phase) });
     }
     return motion;
 }

@@ -301,7 +301,7 @@ static void AddArm(BodyMesh &b, const Look &look, float side, const Armhole &arm
 
 static void AddLeg(BodyMesh &b, const Look &look, float side) {
     const int thigh = side < 0 ? BONE_L_THIGH : BONE_R_THIGH;
-    const float x = 0.095f * side, f = look.fat * 0.022f + (look.woman ? 0.003f : 0) + look.strong * 0.004f;
+    const float x = HIP_SIDE * side, f = look.fat * 0.022f + (look.woman ? 0.003f : 0) + look.strong * 0.004f;
     const bool bare = look.legs == Legs::SKIRT || look.legs == Legs::SWIM || look.top == Top::DRESS;
     const bool isLong = !bare && look.legs != Legs::SHORTS;
     const float hem = bare ? 2 : look.legs == Legs::SHORTS ? 0.54f : 0.0f;

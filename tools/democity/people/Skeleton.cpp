@@ -2,11 +2,6 @@
 
 namespace democity {
 
-// Proportions of a person of 1.80 m.
-static constexpr float THIGH = 0.43f, CALF = 0.41f, ANKLE_HEIGHT = 0.09f;
-static constexpr float UPPERARM = 0.28f, FOREARM = 0.25f;
-static constexpr float HIP_SIDE = 0.095f, HIP_DROP = 0.05f; // hip joints below the pelvis bone
-
 const std::array<BoneInfo, NUM_BONES> boneInfo = { {
     { "Root", 0, BONE_ROOT, { 0, 0, ORIGIN_HEIGHT } },
     { "Pelvis", 1, BONE_ROOT, { 0, 0, 0.98f } },

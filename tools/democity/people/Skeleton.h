@@ -12,6 +12,11 @@ namespace democity {
 
 constexpr float ORIGIN_HEIGHT = 1.04f;
 
+// Proportions of a person of 1.80 m.
+constexpr float THIGH = 0.43f, CALF = 0.41f, ANKLE_HEIGHT = 0.09f;
+constexpr float UPPERARM = 0.28f, FOREARM = 0.25f;
+constexpr float HIP_SIDE = 0.095f, HIP_DROP = 0.05f; // hip joints below the pelvis bone
+
 enum Bone {
     BONE_ROOT,
     BONE_PELVIS,

@@ -8,8 +8,8 @@ static Colour Pick(Random &random, std::initializer_list<uint32_t> colours) {
     return Colour(*(colours.begin() + random.Below(int(colours.size()))));
 }
 
-Look Dress(Kind kind, bool woman, const char *name) {
-    Random random(name);
+// Without what the kind decides.
+static Look Somebody(Random &random, bool woman) {
     Look l;
     l.woman = woman;
     l.seed = random.Next() & 0xFFFF;
@@ -19,18 +19,22 @@ Look Dress(Kind kind, bool woman, const char *name) {
                         : Pick(random, { 0x2A1E16u, 0x4A3020u, 0x7A5030u, 0xB8904Au, 0x8A3E20u });
     const float build = random.Unit();
     l.fat = build * build * 0.9f, l.strong = woman ? 0 : random.Unit() * 0.5f;
+    static const Hair womensHair[] = { Hair::LONG, Hair::BOB, Hair::PONYTAIL, Hair::BUN };
+    static const Hair mensHair[] = { Hair::SHORT, Hair::CROP, Hair::CURLY, Hair::SHORT };
     if(woman)
-        l.hair =
-            std::initializer_list<Hair>{ Hair::LONG, Hair::BOB, Hair::PONYTAIL, Hair::BUN }.begin()[random.Below(4)];
+        l.hair = womensHair[random.Below(4)];
     else
-        l.hair =
-            std::initializer_list<Hair>{ Hair::SHORT, Hair::CROP, Hair::CURLY, Hair::SHORT }.begin()[random.Below(4)];
+        l.hair = mensHair[random.Below(4)];
     if(dark && random.Chance(0.3f))
         l.hair = Hair::AFRO;
     l.beard = !woman && random.Chance(0.2f), l.moustache = !woman && random.Chance(0.15f);
     l.glasses = random.Chance(0.15f);
     l.shoes = Pick(random, { 0x2B2622u, 0x4A3426u, 0xD8D4CCu, 0x33383Eu });
+    return l;
+}
 
+static void DressAs(Kind kind, Look &l, Random &random) {
+    const bool woman = l.woman;
     switch(kind) {
     case OFFICE:
         l.top = Top::SUIT, l.topSecond = Pick(random, { 0xF0F0F0u, 0xD8E4F0u, 0xF0E4E0u });
@@ -112,6 +116,12 @@ Look Dress(Kind kind, bool woman, const char *name) {
         l.hatColour = Pick(random, { 0xE0E0E0u, 0x30A0C0u }), l.shoes = Colour(0xF0F0F0u), l.fat = 0;
         break;
     }
+}
+
+Look Dress(Kind kind, bool woman, const char *name) {
+    Random random(name);
+    Look l = Somebody(random, woman);
+    DressAs(kind, l, random);
     return l;
 }
 
