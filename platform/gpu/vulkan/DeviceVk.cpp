@@ -66,16 +66,20 @@ static void load(Function &out, VkInstance instance, const char *name) {
     out = reinterpret_cast<Function>(vkGetInstanceProcAddr(instance, name));
 }
 
-// Where the processor draws, the driver takes every core for the pixels. Then the one thread that sorts the triangles,
-// and the game, wait for each of them in turn.
-static void leaveCoresToOthers() {
+// For the driver that draws on the processor; others never look. What the user has set himself stands.
+static void setUpProcessorDriver() {
+    // It would take every core for the pixels. Then the one thread that sorts the triangles, and the game, wait for
+    // each of them in turn.
     const unsigned cores = std::thread::hardware_concurrency();
     if(cores >= 4)
-        setenv("LP_NUM_THREADS", std::to_string(cores - cores / 4).c_str(), 0); // the user's own number stands
+        setenv("LP_NUM_THREADS", std::to_string(cores - cores / 4).c_str(), 0);
+    // Textures take most of its time. As graphics cards do, it estimates how far away they are, and mixes two levels
+    // only where one ends.
+    setenv("GALLIVM_PERF", "rho_approx,brilinear", 0);
 }
 
 bool DeviceVk::openInstance() {
-    leaveCoresToOthers();
+    setUpProcessorDriver();
     const InstanceExtensions extensions = chooseInstanceExtensions();
     canPresent = extensions.canPresent && platform::hasDisplay();
     VkApplicationInfo application = { VK_STRUCTURE_TYPE_APPLICATION_INFO };
