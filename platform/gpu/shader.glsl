@@ -7,8 +7,8 @@
 // Inputs of a vertex function are plain "layout(location = n) in", n being the index in gpu::VertexLayout. Up to four
 // Booleans are fixed when the function is taken from its library: "layout(constant_id = 0) const bool FOG = false;".
 //
-// Where the processor draws, a fragment function that reads a block pays for it at every pixel: three vectors double the
-// price of a plain textured one. Values from a "flat" output of the vertex function cost nothing.
+// Fragment functions read no blocks: what they need comes from a "flat" output of the vertex function. Where the
+// processor draws, that costs a pixel nothing, and draws that differ in their blocks only share the pixels' state.
 #ifndef GPU_SHADER_GLSL
 #define GPU_SHADER_GLSL
 

@@ -249,16 +249,15 @@ TEST(Draw, VerticesOfAnyStrideAndConstantAttributes) {
     EXPECT_EQ(canvas.pixel(0, 0), 0x01020304u);
 }
 
-TEST(Draw, BlocksOfAllSlotsReachTheFunctions) {
+TEST(Draw, BlocksOfAllSlotsReachTheVertexFunction) {
     Canvas canvas(1, 1);
-    const Ref<RenderPipeline> pipeline = canvas.pipeline("slots_fs");
+    const Ref<Function> function = canvas.library->function("slots_vs");
+    const Ref<RenderPipeline> pipeline =
+        canvas.pipeline("value_fs", [&](RenderPipelineDesc &desc) { desc.vertex = function.get(); });
     const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(canvas.pass());
     encoder->setPipeline(pipeline.get());
-    const uint32_t numbers[8] = { 0, 1, 0, 3, 4, 5, 6, 7 };
     for(uint32_t slot = 0; slot < 6; slot++)
-        encoder->setBytes(slot, &numbers[slot], slot == 2 ? 0 : sizeof numbers[slot]);
-    const float noOffset[4] = {};
-    encoder->setBytes(2, noOffset, sizeof noOffset);
+        encoder->setBytes(slot, &slot, sizeof slot);
     const uint32_t six[] = { 0, 0, 0, 0, 6, 0, 0, 0 }, seven[] = { 9, 9, 9, 9, 0, 0, 0, 0, 7, 0, 0, 0 };
     encoder->setBytes(6, six, sizeof six);
     encoder->setBuffer(7, canvas.buffer(seven, sizeof seven).get(), 16);

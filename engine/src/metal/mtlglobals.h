@@ -147,8 +147,9 @@ gpu::Texture *stretchScene(); // into a picture as large as the window; null: no
 
 // A pass over a whole target, and what draws in it: mfx_fullscreen_vs and a function of the engine, three vertices.
 gpu::Ref<gpu::RenderEncoder> fullscreenPass(gpu::Texture *target, gpu::Load load, const char *label);
-gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::PixelFormat format, gpu::PixelFormat second,
-                                       bool blends); // the source as it is over what its alpha leaves
+gpu::Ref<gpu::RenderPipeline>
+makePipe(const char *fragmentName, gpu::PixelFormat format, gpu::PixelFormat second, bool blends,
+         const char *vertexName = "mfx_fullscreen_vs"); // the source as it is over what its alpha leaves
 
 // The picture in the end, with the 2D layer over it when there is one.
 void encodeFinal(gpu::Texture *target, gpu::Texture *source, gpu::Texture *ui);

@@ -37,12 +37,12 @@ static bool hasInterpolator, hasHistory;
 static gpu::Ref<gpu::Texture> interpolated;
 
 gpu::Ref<gpu::RenderPipeline> makePipe(const char *fragmentName, gpu::PixelFormat format, gpu::PixelFormat second,
-                                       bool blends) {
+                                       bool blends, const char *vertexName) {
     std::string error;
-    const gpu::Ref<gpu::Function> vertex = g.library->function("mfx_fullscreen_vs", 0, &error);
+    const gpu::Ref<gpu::Function> vertex = g.library->function(vertexName, 0, &error);
     const gpu::Ref<gpu::Function> fragment = g.library->function(fragmentName, 0, &error);
     if(!vertex || !fragment) {
-        fprintf(stderr, "Metal: presenter function %s missing\n", vertex ? fragmentName : "mfx_fullscreen_vs");
+        fprintf(stderr, "Metal: presenter function %s missing\n", vertex ? fragmentName : vertexName);
         return nullptr;
     }
     gpu::RenderPipelineDesc desc;
@@ -153,7 +153,8 @@ static bool ensureMotionResources(uint32 width, uint32 height) {
         hasHistory = false;
     }
     if(!motionPipeline)
-        motionPipeline = makePipe("mfx_motion_fs", gpu::PixelFormat::RG16_FLOAT, gpu::PixelFormat::R32_FLOAT, false);
+        motionPipeline = makePipe("mfx_motion_fs", gpu::PixelFormat::RG16_FLOAT, gpu::PixelFormat::R32_FLOAT, false,
+                                  "mfx_motion_vs");
     if(!motionViewPipeline)
         motionViewPipeline = makePipe("mfx_motionvis_fs", g.colorFormat, gpu::PixelFormat::NONE, true);
     if(!noMotion) {

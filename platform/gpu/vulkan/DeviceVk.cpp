@@ -204,28 +204,29 @@ bool DeviceVk::openDevice() {
 
 bool DeviceVk::makeLayouts() {
     struct Kind {
-        VkShaderStageFlags stages;
+        VkShaderStageFlags readsBlocks, readsTextures;
         uint32_t numTextures, numImages;
         VkDescriptorSetLayout *set;
         VkPipelineLayout *layout;
     };
-    const Kind kinds[] = { { VK_SHADER_STAGE_VERTEX_BIT | VK_SHADER_STAGE_FRAGMENT_BIT, NUM_FRAGMENT_TEXTURES, 0,
+    const Kind kinds[] = { { VK_SHADER_STAGE_VERTEX_BIT, VK_SHADER_STAGE_FRAGMENT_BIT, NUM_FRAGMENT_TEXTURES, 0,
                              &drawSet, &drawLayout },
-                           { VK_SHADER_STAGE_COMPUTE_BIT, NUM_TEXTURES, NUM_IMAGES, &dispatchSet, &dispatchLayout } };
+                           { VK_SHADER_STAGE_COMPUTE_BIT, VK_SHADER_STAGE_COMPUTE_BIT, NUM_TEXTURES, NUM_IMAGES,
+                             &dispatchSet, &dispatchLayout } };
     for(const Kind &kind : kinds) {
         std::vector<VkDescriptorSetLayoutBinding> bindings;
-        const auto add = [&](uint32_t first, uint32_t count, VkDescriptorType type) {
+        const auto add = [&](uint32_t first, uint32_t count, VkDescriptorType type, VkShaderStageFlags stages) {
             for(uint32_t i = 0; i < count; i++)
-                bindings.push_back({ first + i, type, 1, kind.stages, nullptr });
+                bindings.push_back({ first + i, type, 1, stages, nullptr });
         };
-        add(BUFFER_BINDING, NUM_BUFFER_BINDINGS, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER);
-        add(TEXTURE_BINDING, kind.numTextures, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER);
-        add(IMAGE_BINDING, kind.numImages, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE);
+        add(BUFFER_BINDING, NUM_BUFFER_BINDINGS, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER, kind.readsBlocks);
+        add(TEXTURE_BINDING, kind.numTextures, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER, kind.readsTextures);
+        add(IMAGE_BINDING, kind.numImages, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE, kind.readsTextures);
         VkDescriptorSetLayoutCreateInfo set = { VK_STRUCTURE_TYPE_DESCRIPTOR_SET_LAYOUT_CREATE_INFO };
         set.flags = VK_DESCRIPTOR_SET_LAYOUT_CREATE_PUSH_DESCRIPTOR_BIT_KHR;
         set.bindingCount = uint32_t(bindings.size());
         set.pBindings = bindings.data();
-        const VkPushConstantRange pushed = { kind.stages, 0, InputsVk::pushedSize(kind.numImages > 0) };
+        const VkPushConstantRange pushed = { kind.readsBlocks, 0, InputsVk::pushedSize(kind.numImages > 0) };
         VkPipelineLayoutCreateInfo layout = { VK_STRUCTURE_TYPE_PIPELINE_LAYOUT_CREATE_INFO };
         layout.setLayoutCount = 1;
         layout.pSetLayouts = kind.set;

@@ -97,9 +97,8 @@ void InputsVk::setImage(uint32_t index, Texture *texture) {
 void InputsVk::push() {
     const DeviceVk &device = m_commands.device();
     vkCmdPushConstants(m_commands.commands(), m_compute ? device.dispatchLayout : device.drawLayout,
-                       m_compute ? VK_SHADER_STAGE_COMPUTE_BIT
-                                 : VK_SHADER_STAGE_VERTEX_BIT | VK_SHADER_STAGE_FRAGMENT_BIT,
-                       0, pushedSize(m_compute), &m_pushed);
+                       m_compute ? VK_SHADER_STAGE_COMPUTE_BIT : VK_SHADER_STAGE_VERTEX_BIT, 0, pushedSize(m_compute),
+                       &m_pushed);
     m_pushedChanged = false;
 }
 
