@@ -3,6 +3,7 @@
 #include "fakerw/Rp.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "renderer/scene/VisibilityPlugins.h"
+#include "vehicles/bikes/Bike.h"
 
 #include <algorithm>
 #include <cstring>
@@ -53,7 +54,7 @@ public:
     static const uint32_t COMMON = RpGeometry::TEXTURED | RpGeometry::NORMALS | RpGeometry::LIGHT |
                                    RpGeometry::MODULATE; // parts that lack one of these stay by themselves
 
-    Body(const CVehicleModelInfo &model) : m_model(model) {}
+    Body(const CVehicleModelInfo &model, RwFrame *frame) : m_model(model), m_origin(RwFrameGetLTM(frame)->pos) {}
 
     bool Add(RpAtomic *part) {
         const RpGeometry *geometry = RpAtomicGetGeometry(part);
@@ -61,15 +62,20 @@ public:
         const bool fits = first + count <= std::numeric_limits<uint16_t>::max();
         if((RpGeometryGetFlags(geometry) & COMMON) != COMMON || geometry->numTexCoordSets != 1 || !fits)
             return false;
-        const RwV3d offset = RwFrameGetLTM(RpAtomicGetFrame(part))->pos,
-                    root = RwFrameGetLTM(RpClumpGetFrame(m_model.m_clump))->pos;
+        const RwV3d offset = RwFrameGetLTM(RpAtomicGetFrame(part))->pos - m_origin;
         const RpMorphTarget &shape = geometry->morphTargets[0];
         for(size_t i = 0; i < count; i++)
-            m_corners.push_back({ shape.vertices[i] + offset - root, shape.normals[i],
+            m_corners.push_back({ shape.vertices[i] + offset, shape.normals[i],
                                   geometry->colors ? geometry->colors[i] : RwRGBA{ 0, 0, 0, 255 },
                                   geometry->texCoords[0][i] });
         for(int32_t i = 0; i < RpGeometryGetNumTriangles(geometry); i++) {
             RpTriangle triangle = geometry->triangles[i];
+            // The body is seen from outside only, and the normals tell which side that is.
+            const auto &[a, b, c] = triangle.v;
+            const RwV3d facing =
+                rw::cross(shape.vertices[b] - shape.vertices[a], shape.vertices[c] - shape.vertices[a]);
+            if(rw::dot(facing, shape.normals[a] + shape.normals[b] + shape.normals[c]) < 0.0f)
+                std::swap(triangle.v[1], triangle.v[2]);
             for(uint16_t &corner : triangle.v)
                 corner = uint16_t(corner + first);
             FindSurface(geometry->materialList.materials[triangle.material]).triangles.push_back(triangle);
@@ -120,6 +126,7 @@ private:
     }
 
     const CVehicleModelInfo &m_model;
+    const RwV3d m_origin;
     std::vector<Corner> m_corners;
     std::vector<Surface> m_surfaces;
 };
@@ -138,7 +145,12 @@ RpAtomic *AddPartCB(RpAtomic *atomic, void *body) {
 } // namespace
 
 void AddCarBody(CVehicleModelInfo &model) {
-    Body body(model);
+    const bool isBike = model.m_vehicleKind == VEHICLE_KIND_BIKE;
+    RwFrame *frame = isBike ? CClumpModelInfo::GetFrameFromId(model.m_clump, BIKE_CHASSIS) // this one leans
+                            : RpClumpGetFrame(model.m_clump);
+    if(!frame)
+        return;
+    Body body(model, frame);
     RpClumpForAllAtomics(model.m_clump, AddPartCB, &body);
     for(const bool isGlass : { false, true }) {
         RpGeometry *geometry = body.Make(isGlass);
@@ -147,7 +159,7 @@ void AddCarBody(CVehicleModelInfo &model) {
         RpAtomic *atomic = RpAtomicCreate();
         RpAtomicSetGeometry(atomic, geometry, 0);
         RpGeometryDestroy(geometry); // the atomic keeps it
-        RpAtomicSetFrame(atomic, RpClumpGetFrame(model.m_clump));
+        RpAtomicSetFrame(atomic, frame);
         RpClumpAddAtomic(model.m_clump, atomic);
         CVisibilityPlugins::SetAtomicRenderCallback(atomic, isGlass ? CVisibilityPlugins::RenderCarBodyGlassCB
                                                                     : CVisibilityPlugins::RenderCarBodyCB);

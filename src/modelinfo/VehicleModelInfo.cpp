@@ -38,7 +38,7 @@ void CVehicleModelInfo::SetClump(RpClump *clump) {
         PreprocessHierarchy();
     }
     FindEditableMaterials();
-    if(m_vehicleKind == VEHICLE_KIND_CAR)
+    if(m_vehicleKind == VEHICLE_KIND_CAR || m_vehicleKind == VEHICLE_KIND_BIKE)
         AddCarBody(*this);
     m_appliedColour1 = m_appliedColour2 = 255;
     SetEnvironmentMap();

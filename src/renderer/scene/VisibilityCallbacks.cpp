@@ -4,6 +4,7 @@
 #include "fakerw/Rp.h"
 #include "modelinfo/PedModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/RwHelper.h"
 
@@ -173,6 +174,18 @@ RpAtomic *IsAsMadeCB(RpAtomic *atomic, void *isAsMade) {
     return nullptr;
 }
 
+bool IsInOnePiece(RpClump *clump) {
+    using Plugins = CVisibilityPlugins;
+    const CClumpModelInfo *model = Plugins::GetClumpModelInfo(clump);
+    const bool isBike = model && model->m_type == MITYPE_VEHICLE &&
+                        static_cast<const CVehicleModelInfo *>(model)->m_vehicleKind == VEHICLE_KIND_BIKE;
+    const float begins = isBike ? Plugins::ms_bikeBodyDist : Plugins::ms_carBodyDist;
+    bool isAsMade = vehicleDistance >= begins && vehicleDistance < Plugins::ms_vehicleLod0Dist;
+    if(isAsMade && !isBike) // of those nobody sees any more how their wheels and bars are turned
+        RpClumpForAllAtomics(clump, IsAsMadeCB, &isAsMade);
+    return isAsMade;
+}
+
 bool IsInBody(RpAtomic *atomic) {
     return isInOnePiece && (CVisibilityPlugins::GetAtomicId(atomic) & ATOMIC_FLAG_IN_BODY);
 }
@@ -191,14 +204,16 @@ void CVisibilityPlugins::SetupVehicleVariables(RpClump *clump) {
     vehicleDistance = GetDistanceSquaredFromCamera(frame);
     const CVector toCamera = CVector(*ms_pCameraPosn) - CVector(*RwMatrixGetPos(RwFrameGetMatrix(frame)));
     cameraElevation = std::atan2(toCamera.z, toCamera.Magnitude2D());
-    isInOnePiece = vehicleDistance >= ms_carBodyDist && vehicleDistance < ms_vehicleLod0Dist;
-    if(isInOnePiece)
-        RpClumpForAllAtomics(clump, IsAsMadeCB, &isInOnePiece);
+    isInOnePiece = IsInOnePiece(clump);
 }
 
 void CVisibilityPlugins::RenderCarBodyCB(RpAtomic *atomic) {
-    if(isInOnePiece)
-        RenderVehicleAtomicWithClumpAlpha(atomic);
+    if(!isInOnePiece)
+        return;
+    // Unlike the parts, which show their backs where a door is open. That spares half the triangles.
+    rw::SetRenderState(rw::CULLMODE, rw::CULL_BACK);
+    RenderVehicleAtomicWithClumpAlpha(atomic);
+    rw::SetRenderState(rw::CULLMODE, rw::CULL_NONE);
 }
 
 void CVisibilityPlugins::RenderCarBodyGlassCB(RpAtomic *atomic) {

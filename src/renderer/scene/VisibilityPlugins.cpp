@@ -9,6 +9,7 @@ RwCamera *CVisibilityPlugins::ms_pCamera;
 RwV3d *CVisibilityPlugins::ms_pCameraPosn;
 float CVisibilityPlugins::ms_cullCompsDist;
 float CVisibilityPlugins::ms_carBodyDist;
+float CVisibilityPlugins::ms_bikeBodyDist;
 float CVisibilityPlugins::ms_vehicleLod0Dist;
 float CVisibilityPlugins::ms_vehicleLod1Dist;
 float CVisibilityPlugins::ms_bigVehicleLod0Dist;
@@ -135,6 +136,7 @@ void CVisibilityPlugins::SetRWCamera(RwCamera *camera) {
     const bool looksDown = mode == MODE_TOP_DOWN || mode == MODE_TOP_DOWN_PED;
     ms_cullCompsDist = looksDown ? 1000000.0f : square(20.0f);
     ms_carBodyDist = square(15.0f);
+    ms_bikeBodyDist = square(30.0f);
     ms_vehicleLod0Dist = square(70.0f);
     ms_vehicleLod1Dist = square(90.0f);
     ms_bigVehicleLod0Dist = square(60.0f);

@@ -121,6 +121,7 @@ public:
     // Where one level of detail gives way to the next: squares of metres.
     static float ms_cullCompsDist; // further away, parts that face away are left out
     static float ms_carBodyDist;   // cars in one piece
+    static float ms_bikeBodyDist;  // and motorbikes
     static float ms_vehicleLod0Dist;
     static float ms_vehicleLod1Dist;
     static float ms_bigVehicleLod0Dist;

@@ -73,9 +73,9 @@ static std::string MakeColours() {
 
 void AddVehicles(DataFolder &data) {
     SectionFile &definitions = data.Sections("DATA/VEHICLES.IDE");
-    // The far version of a car has its own wheels, from 70 m on. The menu's shortest draw distance takes a fifth off.
+    // The far version of a car has its own wheels, from 70 m on.
     for(const int id : { WHEEL_CAR, WHEEL_TRUCK })
-        definitions.Add("objs", "%d, %s, %s, 2, 20, 88, 0", id, id == WHEEL_CAR ? "wheel_car" : "wheel_truck",
+        definitions.Add("objs", "%d, %s, %s, 2, 20, 70, 0", id, id == WHEEL_CAR ? "wheel_car" : "wheel_truck",
                         VEHICLE_TEXTURES);
     Bytes collision;
     for(const Vehicle &v : AllVehicles()) {
