@@ -25,6 +25,7 @@ enum class PixelFormat : uint32_t {
     BC2 = 132,
     BC3 = 134,
     DEPTH32_FLOAT = 252,
+    DEPTH24_STENCIL8 = 255, // half the bytes of the next one; only where the processor draws is it sure to be there
     DEPTH32_FLOAT_STENCIL8 = 260
 };
 

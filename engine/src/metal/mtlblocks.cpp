@@ -195,11 +195,7 @@ static RGBAf sceneTint = NO_TINT;
 
 RGBAf setSceneTint(const RGBAf &tint) { return std::exchange(sceneTint, tint); }
 
-static const RGBAf &getTint() {
-    const gpu::Texture *const target = mtlGlobals.passColor.get();
-    const bool isScene = target == mtlGlobals.sceneColor.get() || target == mtlGlobals.sceneColorMSAA.get();
-    return isScene ? sceneTint : NO_TINT;
-}
+static const RGBAf &getTint() { return isScene(mtlGlobals.passColor.get()) ? sceneTint : NO_TINT; }
 
 RGBA tinted(const RGBA &color) {
     const RGBAf &tint = getTint();

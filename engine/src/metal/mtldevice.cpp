@@ -213,7 +213,7 @@ static int32 startDevice() {
     mtlCaps.maxPictureSize = g.device->largestTexture();
     // Where the processor draws, twice the bytes a pixel would cost a good part of the frame rate.
     setLayerFormat(system.wantsEdr && !getenv("DISABLE_EDR") && !g.device->isCpu());
-    g.depthFormat = gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8;
+    g.depthFormat = g.device->isCpu() ? gpu::PixelFormat::DEPTH24_STENCIL8 : gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8;
     g.numSamples = g.device->isCpu() ? 1 : chooseSamples(system.requestedSamples); // the same holds for samples
     g.drawableWidth = g.drawableHeight = 0;
     updateDrawableSize();

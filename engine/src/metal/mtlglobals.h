@@ -126,7 +126,8 @@ extern MtlMfx mtlMfx;
 void mfxDeviceInit();
 void mfxDeviceTerm();
 bool mfxFrameTracking();
-void mfxRedirectToUI(PassState &pass); // where the 2D layer has a place of its own
+bool isScene(const gpu::Texture *texture); // what the main camera draws into
+void mfxRedirectToUI(PassState &pass);     // where the 2D layer has a place of its own
 
 // ---------------------------------------------------------------- how things moved (mtlvelocity.cpp)
 

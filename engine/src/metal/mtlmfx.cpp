@@ -101,7 +101,7 @@ void mfxShowMotionDebug(int32 on) { mtlMfx.showMotion = on; }
 
 // ---------------------------------------------------------------- the 2D layer
 
-static bool isScene(const gpu::Texture *texture) {
+bool isScene(const gpu::Texture *texture) {
     return texture && (texture == g.sceneColor.get() || texture == g.sceneColorMSAA.get());
 }
 
@@ -119,7 +119,7 @@ void uiSplitBegin() {
     if(m.uiSplitActive || m.scale == 0 || isSetTo("RW_MFX_UISPLIT", '0') || !isScene(g.passColor.get()) ||
        g.layer->width() < 1 || g.layer->height() < 1)
         return;
-    if(!makeTexture(m.uiDepth, gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8, "UI layer depth"))
+    if(!makeTexture(m.uiDepth, g.depthFormat, "UI layer depth"))
         return;
     beforeSplit = savePass();
     performPendingClear();

@@ -101,9 +101,7 @@ static Raster *rasterCreate(Raster *raster) {
     switch(raster->type) {
     case Raster::NORMAL:
     case Raster::TEXTURE: return raster->flags & Raster::NO_STORAGE ? raster : createTexture(raster, native);
-    case Raster::ZBUFFER:
-        native->pixelFormat = gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8;
-        return createTarget(raster, native);
+    case Raster::ZBUFFER: native->pixelFormat = g.depthFormat; return createTarget(raster, native);
     case Raster::CAMERA: // stands for the scene's colours
         raster->format = Raster::C888;
         native->bytesPerPixel = 3;

@@ -152,6 +152,7 @@ static uint64 formatCode(const gpu::Texture *texture) {
     case gpu::PixelFormat::RGBA16_FLOAT: return 3;
     case gpu::PixelFormat::DEPTH32_FLOAT_STENCIL8: return 4;
     case gpu::PixelFormat::DEPTH32_FLOAT: return 5;
+    case gpu::PixelFormat::DEPTH24_STENCIL8: return 6;
     default: return 7;
     }
 }

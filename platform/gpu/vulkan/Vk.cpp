@@ -57,6 +57,7 @@ static const FormatInfo formats[] = {
     { PixelFormat::BC2, VK_FORMAT_BC2_UNORM_BLOCK, 16, 4, false, false },
     { PixelFormat::BC3, VK_FORMAT_BC3_UNORM_BLOCK, 16, 4, false, false },
     { PixelFormat::DEPTH32_FLOAT, VK_FORMAT_D32_SFLOAT, 4, 1, true, false },
+    { PixelFormat::DEPTH24_STENCIL8, VK_FORMAT_D24_UNORM_S8_UINT, 4, 1, true, true },
     { PixelFormat::DEPTH32_FLOAT_STENCIL8, VK_FORMAT_D32_SFLOAT_S8_UINT, 4, 1, true, true },
 };
 
