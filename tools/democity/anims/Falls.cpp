@@ -48,64 +48,82 @@ static constexpr Posed DIVE = STAND.Hips(0, 0, 0.9f)
                                   .FL(0.20f, -0.70f, 0.86f, -120)
                                   .FR(0.16f, -0.60f, 0.60f, -120);
 
-// Falls end as getting up begins: on the back or on the front, in the middle of the person's place.
-static void AddKnockDowns(MotionBook &ped) {
-    const auto bounce = [](const Posed &lying) {
-        Posed p = lying;
-        p.hips.z += 0.07f, p.back.forward += 6;
-        return p;
-    };
-    const Posed thrown = STAND.Hips(0, -0.10f, 0.80f)
-                             .Pelvis(-46)
-                             .Back(20)
-                             .Head(24)
-                             .FL(0.16f, 0.42f, 0.20f, 10)
-                             .FR(0.14f, 0.30f, 0.08f, 0)
-                             .LR(0.26f, 0.30f, -0.10f, 30);
-    const Posed pushed = STAND.Hips(0, 0.12f, 0.84f)
-                             .Pelvis(44)
-                             .Back(-12)
-                             .Head(-24)
-                             .FL(0.12f, -0.14f, 0.10f, -50)
-                             .FR(0.12f, 0.26f, 0.02f, -10)
-                             .LR(0.18f, 0.34f, 0.06f, 20);
-    const Posed landing = LIE_FRONT.Hips(0, 0.04f, 0.26f).Pelvis(72).LR(0.10f, 0.36f, 0.0f, 20).Head(-30);
+static constexpr Posed THROWN = STAND.Hips(0, -0.10f, 0.80f)
+                                    .Pelvis(-46)
+                                    .Back(20)
+                                    .Head(24)
+                                    .FL(0.16f, 0.42f, 0.20f, 10)
+                                    .FR(0.14f, 0.30f, 0.08f, 0)
+                                    .LR(0.26f, 0.30f, -0.10f, 30);
+static constexpr Posed PUSHED = STAND.Hips(0, 0.12f, 0.84f)
+                                    .Pelvis(44)
+                                    .Back(-12)
+                                    .Head(-24)
+                                    .FL(0.12f, -0.14f, 0.10f, -50)
+                                    .FR(0.12f, 0.26f, 0.02f, -10)
+                                    .LR(0.18f, 0.34f, 0.06f, 20);
+static constexpr Posed LANDING = LIE_FRONT.Hips(0, 0.04f, 0.26f).Pelvis(72).LR(0.10f, 0.36f, 0.0f, 20).Head(-30);
 
-    // To the other side, but down in the same way: getting up begins there.
-    const auto mirroredFall = [](const Motion &fall, float turns = 0) {
-        Motion m = Mirrored(fall);
-        for(size_t i = 4; i < m.keys.size(); i++)
-            m.keys[i].pose = Placed(fall.keys[i].pose, -720 * turns);
-        return m;
-    };
-    const auto toBack = [&](const Posed &struck, float length) {
-        return Motion{ { { 0, STAND },
-                         { 0.10f, struck },
-                         { 0.30f * length, thrown },
-                         { 0.52f * length, SIT_DOWN },
-                         { 0.68f * length, LIE_BACK },
-                         { 0.80f * length, bounce(LIE_BACK) },
-                         { length, LIE_BACK } } };
-    };
-    const auto toFront = [&](const Posed &struck, float length) {
-        return Motion{ { { 0, STAND },
-                         { 0.10f, struck },
-                         { 0.30f * length, pushed },
-                         { 0.54f * length, landing },
-                         { 0.70f * length, LIE_FRONT },
-                         { 0.80f * length, bounce(LIE_FRONT) },
-                         { length, LIE_FRONT } } };
-    };
-    const auto crumple = [&](const Posed &struck, float length) {
-        return Motion{ { { 0, STAND },
-                         { 0.12f, struck },
-                         { 0.42f * length, KNEES },
-                         { 0.62f * length, SLUMP },
-                         { 0.82f * length, LIE_FRONT },
-                         { length, LIE_FRONT } } };
-    };
-    ped["ko_shot_front"] = crumple(STAND.Pelvis(-6).Back(-16).Head(-10).LR(0.18f, 0.12f, -0.42f, 20), 1.5f);
-    ped["ko_shot_face"] = crumple(STAND.Pelvis(-12).Back(-14).Head(-44).LR(0.16f, 0.20f, -0.20f, 20), 1.3f);
+// Falls end as getting up begins: on the back or on the front, in the middle of the person's place. The first four
+// keys are the way down, the others lie.
+constexpr size_t FIRST_LYING = 4;
+
+static Posed Bounced(const Posed &lying) {
+    Posed p = lying;
+    p.hips.z += 0.07f, p.back.forward += 6;
+    return p;
+}
+
+static Motion FallToBack(const Posed &struck, float length) {
+    return { { { 0, STAND },
+               { 0.10f, struck },
+               { 0.30f * length, THROWN },
+               { 0.52f * length, SIT_DOWN },
+               { 0.68f * length, LIE_BACK },
+               { 0.80f * length, Bounced(LIE_BACK) },
+               { length, LIE_BACK } } };
+}
+
+static Motion FallToFront(const Posed &struck, float length) {
+    return { { { 0, STAND },
+               { 0.10f, struck },
+               { 0.30f * length, PUSHED },
+               { 0.54f * length, LANDING },
+               { 0.70f * length, LIE_FRONT },
+               { 0.80f * length, Bounced(LIE_FRONT) },
+               { length, LIE_FRONT } } };
+}
+
+static Motion Crumple(const Posed &struck, float length) {
+    return { { { 0, STAND },
+               { 0.12f, struck },
+               { 0.42f * length, KNEES },
+               { 0.62f * length, SLUMP },
+               { 0.82f * length, LIE_FRONT },
+               { length, LIE_FRONT } } };
+}
+
+// Once round on the way down.
+static Motion FallSpinning() {
+    Motion m =
+        FallToBack(STAND.Pelvis(-6, -8, 30).Back(0, -10, 30).Head(0, -10, 30).LR(0.34f, 0.06f, -0.30f, 40), 1.2f);
+    m.keys[2].pose = Placed(m.keys[2].pose, 200), m.keys[3].pose = Placed(m.keys[3].pose, 330);
+    for(size_t i = FIRST_LYING; i < m.keys.size(); i++)
+        m.keys[i].pose = Placed(m.keys[i].pose, 360);
+    return m;
+}
+
+// To the other side, but down in the same way. A fall that turned once round to its left has turned to its right then.
+static Motion MirroredFall(const Motion &fall, float turns = 0) {
+    Motion m = Mirrored(fall);
+    for(size_t i = FIRST_LYING; i < m.keys.size(); i++)
+        m.keys[i].pose = Placed(fall.keys[i].pose, -720 * turns);
+    return m;
+}
+
+static void AddKnockDowns(MotionBook &ped) {
+    ped["ko_shot_front"] = Crumple(STAND.Pelvis(-6).Back(-16).Head(-10).LR(0.18f, 0.12f, -0.42f, 20), 1.5f);
+    ped["ko_shot_face"] = Crumple(STAND.Pelvis(-12).Back(-14).Head(-44).LR(0.16f, 0.20f, -0.20f, 20), 1.3f);
     ped["ko_shot_stom"] = { { { 0, STAND },
                               { 0.12f, STAND.Hips(0, -0.10f, 0.88f).Pelvis(30).Back(24).LR(-0.10f, 0.18f, -0.36f, 20) },
                               { 0.50f, KNEES.Back(30).LR(-0.10f, 0.18f, -0.36f, 20) },
@@ -113,25 +131,17 @@ static void AddKnockDowns(MotionBook &ped) {
                               { 1.15f, LIE_BACK.LR(-0.10f, 0.14f, -0.34f, 20) },
                               { 1.50f, LIE_BACK } } };
     ped["ko_shot_armr"] =
-        toFront(STAND.Pelvis(0, 6, -24).Back(-4, 8, -34).Head(0, 8, 10).R(0.30f, -0.16f, -0.36f, 20), 1.2f);
-    ped["ko_shot_arml"] = mirroredFall(ped["ko_shot_armr"]);
-    ped["ko_shot_legr"] = toBack(
+        FallToFront(STAND.Pelvis(0, 6, -24).Back(-4, 8, -34).Head(0, 8, 10).R(0.30f, -0.16f, -0.36f, 20), 1.2f);
+    ped["ko_shot_arml"] = MirroredFall(ped["ko_shot_armr"]);
+    ped["ko_shot_legr"] = FallToBack(
         STAND.Hips(0.08f, 0, 0.84f).Pelvis(10, 14).FR(0.14f, -0.20f, 0.12f, -40).LR(0.16f, 0.14f, -0.40f, 20), 1.3f);
-    ped["ko_shot_legl"] = mirroredFall(ped["ko_shot_legr"]);
-    ped["ko_skid_front"] = toBack(STAND.Pelvis(-20).Back(-8).Head(-24).LR(0.24f, 0.20f, -0.30f, 30), 1.1f);
-    ped["ko_skid_back"] = toFront(STAND.Pelvis(20).Back(-20).Head(-30).LR(0.26f, -0.10f, -0.38f, 20), 1.1f);
-    const auto spin = [&] {
-        Motion m =
-            toBack(STAND.Pelvis(-6, -8, 30).Back(0, -10, 30).Head(0, -10, 30).LR(0.34f, 0.06f, -0.30f, 40), 1.2f);
-        m.keys[2].pose = Placed(m.keys[2].pose, 200), m.keys[3].pose = Placed(m.keys[3].pose, 330);
-        for(size_t i = 4; i < m.keys.size(); i++)
-            m.keys[i].pose = Placed(m.keys[i].pose, 360);
-        return m;
-    };
-    ped["ko_spin_l"] = spin();
-    ped["ko_spin_r"] = mirroredFall(spin(), 1);
-    ped["kd_right"] = toFront(STAND.Pelvis(6, 30).Back(0, 14).Head(0, -20).LR(0.34f, 0.06f, -0.24f, 40), 0.95f);
-    ped["kd_left"] = mirroredFall(ped["kd_right"]);
+    ped["ko_shot_legl"] = MirroredFall(ped["ko_shot_legr"]);
+    ped["ko_skid_front"] = FallToBack(STAND.Pelvis(-20).Back(-8).Head(-24).LR(0.24f, 0.20f, -0.30f, 30), 1.1f);
+    ped["ko_skid_back"] = FallToFront(STAND.Pelvis(20).Back(-20).Head(-30).LR(0.26f, -0.10f, -0.38f, 20), 1.1f);
+    ped["ko_spin_l"] = FallSpinning();
+    ped["ko_spin_r"] = MirroredFall(FallSpinning(), 1);
+    ped["kd_right"] = FallToFront(STAND.Pelvis(6, 30).Back(0, 14).Head(0, -20).LR(0.34f, 0.06f, -0.24f, 40), 0.95f);
+    ped["kd_left"] = MirroredFall(ped["kd_right"]);
 }
 
 static void AddGettingUp(MotionBook &ped) {

@@ -15,8 +15,6 @@ CellArea PropArea(PropCell cell) {
              (row + 1 - INSET) / COLUMNS };
 }
 
-// ---- the picture
-
 static Canvas Paint(uint32_t colour, float grain, uint32_t seed) {
     Canvas canvas(CELL, CELL, Colour(colour));
     canvas.Grain(grain, 4, 4, seed);
@@ -134,16 +132,44 @@ static Canvas Newspapers() {
 }
 
 static Canvas Graffiti() {
+    static const struct {
+        const char *text;
+        uint32_t colour;
+    } words[] = { { "SALT", 0x3A7AC0 }, { "RIO", 0xE0604A }, { "WAVE", 0x3E9A6A } };
     Canvas canvas = Paint(0x9A968C, 0.15f, 12);
     for(int i = 0; i < 3; i++)
-        WriteLetters(canvas,
-                     i == 0   ? "SALT"
-                     : i == 1 ? "RIO"
-                              : "WAVE",
-                     10 + float(i) * 12, 44 + float(i) * 34, 26, 0.26f,
-                     Colour(i == 0   ? 0x3A7AC0
-                            : i == 1 ? 0xE0604A
-                                     : 0x3E9A6A));
+        WriteLetters(canvas, words[i].text, 10 + float(i) * 12, 44 + float(i) * 34, 26, 0.26f, Colour(words[i].colour));
+    return canvas;
+}
+
+static Canvas Crate() {
+    Canvas canvas = Planks(0xB08A5A, 6, 20);
+    canvas.Frame(0, 0, CELL, CELL, 12, Colour(0x9A7448));
+    canvas.Line(8, CELL - 8, CELL - 8, 8, 10, Colour(0x9A7448));
+    return canvas;
+}
+
+static Canvas Glass() {
+    Canvas canvas(CELL, CELL);
+    canvas.Each(
+        [](int x, int y, Colour) { return Mix(Colour(0xB4CCD8), Colour(0x4A6472), SmoothStep(0, 200, float(x + y))); });
+    return canvas;
+}
+
+static Canvas Meter() {
+    Canvas canvas = Paint(0x5E666C, 0.1f, 33);
+    canvas.Rect(30, 24, 98, 60, Colour(0xC8D8B8));
+    WriteCentred(canvas, "0.50", 34, 26, 94, 58, Colour(0x2A3428));
+    canvas.Rect(56, 80, 72, 86, Colour(0x1E2022));
+    return canvas;
+}
+
+static Canvas TinRoof() {
+    Canvas canvas(CELL, CELL);
+    canvas.Each([](int x, int y, Colour) {
+        return Colour(0x8E979A) * (0.75f + 0.25f * std::sin(float(x) * 0.59f)) *
+               (0.85f + 0.25f * Clouds(float(x) / CELL, float(y) / CELL, 3, 4, 38));
+    });
     return canvas;
 }
 
@@ -168,23 +194,12 @@ static Canvas CellPicture(PropCell cell) {
     case PROP_WOOD: return Planks(0x8A6040, 4, 17);
     case PROP_PALE_WOOD: return Planks(0xC09A6A, 5, 18);
     case PROP_OLD_WOOD: return Planks(0x7E7668, 5, 19);
-    case PROP_CRATE: {
-        Canvas canvas = Planks(0xB08A5A, 6, 20);
-        canvas.Frame(0, 0, CELL, CELL, 12, Colour(0x9A7448));
-        canvas.Line(8, CELL - 8, CELL - 8, 8, 10, Colour(0x9A7448));
-        return canvas;
-    }
+    case PROP_CRATE: return Crate();
     case PROP_STONE: return Paint(0xB0A898, 0.2f, 21);
     case PROP_GRANITE: return Dots(0x9A968E, { 0x7E7A74, 0xB8B4AA }, 300, 1.6f, 22);
     case PROP_EARTH: return Dots(0x5E4834, { 0x4A3828, 0x74583E }, 160, 4, 23);
     case PROP_SAND: return Paint(0xD8C69A, 0.12f, 24);
-    case PROP_GLASS: {
-        Canvas canvas(CELL, CELL);
-        canvas.Each([](int x, int y, Colour) {
-            return Mix(Colour(0xB4CCD8), Colour(0x4A6472), SmoothStep(0, 200, float(x + y)));
-        });
-        return canvas;
-    }
+    case PROP_GLASS: return Glass();
     case PROP_LAMP: return Paint(0xF6EFD8, 0.04f, 25);
     case PROP_LENS_RED: return Lens(0xFF3A2A);
     case PROP_LENS_AMBER: return Lens(0xFFB030);
@@ -206,13 +221,7 @@ static Canvas CellPicture(PropCell cell) {
     case PROP_SIGN_PHONE: return Sign(0x2E6A4E, 0xF6F0DC, "PHONE", false);
     case PROP_SIGN_POST: return Sign(0xB8342C, 0xF4D060, "POST", false);
     case PROP_SIGN_TRAM: return Sign(0x2E6A4E, 0xF6F0DC, "TRAM", false);
-    case PROP_METER: {
-        Canvas canvas = Paint(0x5E666C, 0.1f, 33);
-        canvas.Rect(30, 24, 98, 60, Colour(0xC8D8B8));
-        WriteCentred(canvas, "0.50", 34, 26, 94, 58, Colour(0x2A3428));
-        canvas.Rect(56, 80, 72, 86, Colour(0x1E2022));
-        return canvas;
-    }
+    case PROP_METER: return Meter();
     case PROP_CLOCK: return Clock();
     case PROP_POSTER_A: return Poster(0x3A6E8C, 0xE87A4A, "SUMMER FAIR", 1);
     case PROP_POSTER_B: return Poster(0xD8A23E, 0x7A2E3E, "JAZZ ON THE PIER", 2);
@@ -227,14 +236,7 @@ static Canvas CellPicture(PropCell cell) {
     case PROP_HULL_BLUE: return Planks(0x3A6A94, 7, 35);
     case PROP_HULL_RED: return Planks(0xA83E30, 7, 36);
     case PROP_HULL_WHITE: return Planks(0xE6E2D6, 7, 37);
-    case PROP_TIN_ROOF: {
-        Canvas canvas(CELL, CELL);
-        canvas.Each([](int x, int y, Colour) {
-            return Colour(0x8E979A) * (0.75f + 0.25f * std::sin(float(x) * 0.59f)) *
-                   (0.85f + 0.25f * Clouds(float(x) / CELL, float(y) / CELL, 3, 4, 38));
-        });
-        return canvas;
-    }
+    case PROP_TIN_ROOF: return TinRoof();
     case PROP_STRAW: return Stripes(0xD0B06A, 0xB8944E, 40, false);
     case PROP_GRAFFITI: return Graffiti();
     case NUM_PROP_CELLS: break;
@@ -247,81 +249,6 @@ Texture MakePropTexture() {
     for(int cell = 0; cell < NUM_PROP_CELLS; cell++)
         canvas.Paste(CellPicture(PropCell(cell)), cell % COLUMNS * CELL, cell / COLUMNS * CELL);
     return { "props", canvas.ToImage() };
-}
-
-// ---- solids
-
-void Shape::Quad(PropCell cell, Vec3 a, Vec3 b, Vec3 c, Vec3 d, float glow) {
-    const CellArea area = PropArea(cell);
-    mesh.Quad("props", a, b, c, d, area, glow);
-}
-
-void Shape::TwoSided(PropCell cell, Vec3 a, Vec3 b, Vec3 c, Vec3 d) { Quad(cell, a, b, c, d), Quad(cell, b, a, d, c); }
-
-void Shape::Box(PropCell cell, Vec3 l, Vec3 h, float glow) {
-    Quad(cell, { l.x, l.y, l.z }, { h.x, l.y, l.z }, { h.x, l.y, h.z }, { l.x, l.y, h.z }, glow);
-    Quad(cell, { h.x, h.y, l.z }, { l.x, h.y, l.z }, { l.x, h.y, h.z }, { h.x, h.y, h.z }, glow);
-    Quad(cell, { l.x, h.y, l.z }, { l.x, l.y, l.z }, { l.x, l.y, h.z }, { l.x, h.y, h.z }, glow);
-    Quad(cell, { h.x, l.y, l.z }, { h.x, h.y, l.z }, { h.x, h.y, h.z }, { h.x, l.y, h.z }, glow);
-    Quad(cell, { l.x, l.y, h.z }, { h.x, l.y, h.z }, { h.x, h.y, h.z }, { l.x, h.y, h.z }, glow);
-    Quad(cell, { l.x, h.y, l.z }, { h.x, h.y, l.z }, { h.x, l.y, l.z }, { l.x, l.y, l.z }, glow);
-}
-
-void Shape::Tube(PropCell cell, Vec3 foot, float radius, float topRadius, float height, int sides, bool cap) {
-    std::vector<Vec2> outline{ { radius, 0 }, { topRadius, height } };
-    if(cap)
-        outline.push_back({ 0, height });
-    Turned(cell, foot, outline, sides);
-}
-
-void Shape::Bar(PropCell cell, Vec3 from, Vec3 to, float thickness) {
-    const Vec3 way = (to - from).Unit();
-    const Vec3 x = Cross(way, std::abs(way.z) > 0.9f ? Vec3{ 1, 0, 0 } : Vec3{ 0, 0, 1 }).Unit() * (thickness / 2);
-    const Vec3 y = Cross(way, x).Unit() * (thickness / 2);
-    const Vec3 corners[] = { x * -1 - y, x - y, x + y, y - x };
-    for(size_t i = 0; i < 4; i++) {
-        const Vec3 a = corners[i], b = corners[(i + 1) % 4];
-        Quad(cell, from + a, from + b, to + b, to + a);
-    }
-    Quad(cell, to + corners[0], to + corners[1], to + corners[2], to + corners[3]);
-    Quad(cell, from + corners[3], from + corners[2], from + corners[1], from + corners[0]);
-}
-
-void Shape::Turned(PropCell cell, Vec3 foot, const std::vector<Vec2> &outline, int sides) {
-    // What stands on the ground may be knocked over: then one sees it from below.
-    const Vec2 rim = outline.front();
-    if(rim.x > 0.08f && foot.z + rim.y < 0.05f)
-        Turned(cell, foot, { { 0, rim.y }, rim }, sides);
-    if(isForAfar)
-        sides = std::max(sides / 2, 3);
-
-    const CellArea area = PropArea(cell);
-    const uint16_t t = mesh.Texture("props");
-    float total = 0;
-    for(size_t k = 1; k < outline.size(); k++)
-        total += (outline[k] - outline[k - 1]).Length();
-    float walked = 0;
-    for(size_t k = 1; k < outline.size(); k++) {
-        const Vec2 low = outline[k - 1], high = outline[k], way = (high - low).Unit();
-        const float v0 = Mix(area.v1, area.v0, walked / total);
-        walked += (high - low).Length();
-        const float v1 = Mix(area.v1, area.v0, walked / total);
-        const uint32_t first = uint32_t(mesh.vertices.size());
-        for(int i = 0; i <= sides; i++) {
-            const float turn = 2 * PI * float(i) / float(sides), c = std::cos(turn), s = std::sin(turn);
-            const float u = Mix(area.u0, area.u1, float(i) / float(sides));
-            const Vec3 normal{ c * way.y, s * way.y, -way.x };
-            mesh.vertices.push_back({ foot + Vec3{ c * low.x, s * low.x, low.y }, normal, { u, v0 } });
-            mesh.vertices.push_back({ foot + Vec3{ c * high.x, s * high.x, high.y }, normal, { u, v1 } });
-        }
-        for(uint32_t i = 0; i < uint32_t(sides); i++) {
-            const uint32_t a = first + 2 * i;
-            if(low.x > 0)
-                mesh.faces.push_back({ a, a + 2, a + 3, t });
-            if(high.x > 0)
-                mesh.faces.push_back({ a, a + 3, a + 1, t });
-        }
-    }
 }
 
 } // namespace democity

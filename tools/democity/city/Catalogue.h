@@ -1,6 +1,6 @@
 #pragma once
 
-#include "art/PropAtlas.h"
+#include "art/Shape.h"
 #include "city/Furniture.h"
 
 // All things that stand in more than one place, made one after the other. They keep their numbers while they keep their

@@ -1,4 +1,4 @@
-#include "art/PropAtlas.h"
+#include "art/Shape.h"
 #include "art/Trees.h"
 #include "base/Polygons.h"
 #include "city/Frontage.h"
