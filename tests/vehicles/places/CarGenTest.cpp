@@ -76,6 +76,7 @@ TEST_F(ParkedCars, OneThatIsTakenComesAgainOnceThePlayerWasAway) {
 
 TEST_F(ParkedCars, DoNotStandInTheWallBehindTheirPlace) {
     const CTestModel model(FIELD + 1, { 4.0f, 0.2f, 2.0f });
+    ASSERT_TRUE(CStreaming::LoadNow(FAMILY));
     CBuilding *wall = CTestCity::Place(new CBuilding, FIELD + 1, { START + 20.0f, 21.5f, HEIGHT + 2.0f });
     CCarGenerator &place = AddPlace(20.0f, true, -FAMILY);
     Process(0.1f);
