@@ -145,12 +145,16 @@ bool CCarGenerator::CheckForBlockage(int model) {
     return m_blocked;
 }
 
-// What a district drives may be longer than the place: no lorry's nose comes through the wall behind it.
-static bool FitsBetweenWalls(const CCarGenerator &spot, int model) {
-    const float BUMPERS = 0.8f; // m above the ground
+// A place takes whatever the district drives, but no coach that lies across the pavement, and no van whose nose comes
+// through the wall behind.
+static bool FitsIn(const CCarGenerator &spot, int model) {
+    const float LONGEST = 7.5f, BUMPERS = 0.8f; // m, m above the ground
     const CColModel *body = CModelInfo::GetModelInfo(model)->GetColModel();
-    return !body || CWorld::GetIsLineOfSightClear(GetPointOfBody(spot, body->boundingBox.min.y, BUMPERS),
-                                                  GetPointOfBody(spot, body->boundingBox.max.y, BUMPERS), BUILDINGS);
+    if(!body)
+        return true;
+    const float tail = body->boundingBox.min.y, nose = body->boundingBox.max.y;
+    return nose - tail < LONGEST && CWorld::GetIsLineOfSightClear(GetPointOfBody(spot, tail, BUMPERS),
+                                                                  GetPointOfBody(spot, nose, BUMPERS), BUILDINGS);
 }
 
 static bool FindGround(CVector &place) {
@@ -201,7 +205,7 @@ void CCarGenerator::DoInternalProcessing() {
     }
     if(!CModelInfo::IsVehicleModel(model))
         return;
-    if(isOfDistrict && !FitsBetweenWalls(*this, model)) {
+    if(isOfDistrict && !FitsIn(*this, model)) {
         m_modelId = -1; // next time another one
         return;
     }

@@ -74,7 +74,7 @@ TEST_F(ParkedCars, OneThatIsTakenComesAgainOnceThePlayerWasAway) {
     EXPECT_TRUE(FindCar(place));
 }
 
-TEST_F(ParkedCars, DoNotStandInTheWallBehindTheirPlace) {
+TEST_F(ParkedCars, FitIntoTheirPlaces) {
     const CTestModel model(FIELD + 1, { 4.0f, 0.2f, 2.0f });
     ASSERT_TRUE(CStreaming::LoadNow(FAMILY));
     CBuilding *wall = CTestCity::Place(new CBuilding, FIELD + 1, { START + 20.0f, 21.5f, HEIGHT + 2.0f });
@@ -87,6 +87,11 @@ TEST_F(ParkedCars, DoNotStandInTheWallBehindTheirPlace) {
     place.m_modelId = -FAMILY;
     Process(0.1f);
     EXPECT_TRUE(FindCar(place));
+    CStreaming::RequestModel(COACH, 0);
+    CStreaming::LoadAllRequestedModels(false);
+    CCarGenerator &coach = AddPlace(40.0f, true, -COACH);
+    Process(0.1f);
+    EXPECT_NE(coach.m_modelId, -COACH);
 }
 
 TEST_F(ParkedCars, AreSavedWithTheGame) {
