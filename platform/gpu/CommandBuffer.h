@@ -37,9 +37,8 @@ public:
     // What every corner asks for: NUM_DRAW_VALUES numbers that come with the draw itself. Where the processor draws
     // they cost a vertex function an eighth of what a block costs.
     void setDrawValues(const void *values);
-    void setBuffer(uint32_t slot, Buffer *buffer, size_t offset); // slots 6 and 7; offset: a multiple of 16
-    void setTexture(uint32_t index, Texture *texture);            // null reads as opaque white
-    void setSampler(uint32_t index, Sampler *sampler);            // null: linear, clamped
+    void setTexture(uint32_t index, Texture *texture); // null reads as opaque white
+    void setSampler(uint32_t index, Sampler *sampler); // null: linear, clamped
 
     void draw(Primitive primitive, uint32_t firstVertex, uint32_t numVertices);
     // 16-bit indices, from a byte offset that is a multiple of 2.
@@ -66,7 +65,6 @@ class ComputeEncoder : public Encoder {
 public:
     void setPipeline(ComputePipeline *pipeline);
     void setBytes(uint32_t slot, const void *bytes, size_t length);
-    void setBuffer(uint32_t slot, Buffer *buffer, size_t offset);
     void setTexture(uint32_t index, Texture *texture);
     void setSampler(uint32_t index, Sampler *sampler);
     void setImage(uint32_t index, Texture *texture); // to be written; usage USAGE_WRITE, level 0

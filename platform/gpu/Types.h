@@ -182,9 +182,8 @@ struct RenderPass {
 // What a draw and a dispatch can read besides their vertices. Small blocks lie at slots 0 to 7, for all stages alike.
 const uint32_t NUM_BLOCKS = 8;
 const uint32_t NUM_DRAW_VALUES = 24;
-const uint32_t MAX_BLOCK_LENGTH = 64 << 10;
-const uint32_t FIRST_BUFFER_BLOCK = 6; // from here on a slot can also show a part of a buffer
-const uint32_t NUM_TEXTURES = 8;       // of a compute function; fragment functions have the first four
+const uint32_t MAX_BLOCK_LENGTH = 8 << 10;
+const uint32_t NUM_TEXTURES = 8; // of a compute function; fragment functions have the first four
 const uint32_t NUM_FRAGMENT_TEXTURES = 4;
 const uint32_t NUM_IMAGES = 2; // that a compute function writes
 

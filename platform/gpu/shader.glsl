@@ -19,18 +19,12 @@ layout(push_constant) uniform GpuOffsets {
 #endif
 };
 
-layout(std430, set = 0, binding = 0) readonly buffer GpuBlocks { uvec4 gpuBlocks[]; };
-layout(std430, set = 0, binding = 1) readonly buffer GpuBuffer6 { uvec4 gpuBuffer6[]; };
-layout(std430, set = 0, binding = 2) readonly buffer GpuBuffer7 { uvec4 gpuBuffer7[]; };
+// All blocks of some 100 draws, one behind the other. Where the processor draws, vertices that each read another place,
+// as that of their bones, get it from a uniform block for a quarter of what it costs from a storage buffer.
+layout(std140, set = 0, binding = 0) uniform GpuBlocks { uvec4 gpuBlocks[4096]; };
 
-// Vector i of the block at a slot. The slot must be a constant.
-uvec4 blockBits(const uint slot, uint i) {
-    if(slot == 6u)
-        return gpuBuffer6[gpuOffsets[6] + i];
-    if(slot == 7u)
-        return gpuBuffer7[gpuOffsets[7] + i];
-    return gpuBlocks[gpuOffsets[slot] + i];
-}
+// Vector i of the block at a slot.
+uvec4 blockBits(const uint slot, uint i) { return gpuBlocks[gpuOffsets[slot] + i]; }
 vec4 block(const uint slot, uint i) { return uintBitsToFloat(blockBits(slot, i)); }
 
 // Four vectors from i on, as columns: sixteen floats of a matrix of rows for row vectors are just that.
@@ -39,17 +33,17 @@ mat4 blockMatrix(const uint slot, uint i) {
 }
 
 // A fragment function sees the first four textures. A compute function defines GPU_COMPUTE before the include.
-layout(set = 0, binding = 3) uniform sampler2D texture0;
-layout(set = 0, binding = 4) uniform sampler2D texture1;
-layout(set = 0, binding = 5) uniform sampler2D texture2;
-layout(set = 0, binding = 6) uniform sampler2D texture3;
+layout(set = 0, binding = 1) uniform sampler2D texture0;
+layout(set = 0, binding = 2) uniform sampler2D texture1;
+layout(set = 0, binding = 3) uniform sampler2D texture2;
+layout(set = 0, binding = 4) uniform sampler2D texture3;
 #ifdef GPU_COMPUTE
-layout(set = 0, binding = 7) uniform sampler2D texture4;
-layout(set = 0, binding = 8) uniform sampler2D texture5;
-layout(set = 0, binding = 9) uniform sampler2D texture6;
-layout(set = 0, binding = 10) uniform sampler2D texture7;
-layout(set = 0, binding = 11) uniform writeonly image2D image0;
-layout(set = 0, binding = 12) uniform writeonly image2D image1;
+layout(set = 0, binding = 5) uniform sampler2D texture4;
+layout(set = 0, binding = 6) uniform sampler2D texture5;
+layout(set = 0, binding = 7) uniform sampler2D texture6;
+layout(set = 0, binding = 8) uniform sampler2D texture7;
+layout(set = 0, binding = 9) uniform writeonly image2D image0;
+layout(set = 0, binding = 10) uniform writeonly image2D image1;
 #endif
 
 #endif

@@ -99,8 +99,7 @@ TEST(CommandBuffer, WrongCallsAreReportedAndLeftOut) {
     blit->end();
     const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(canvas.pass());
     encoder->setBytes(8, buffer->contents(), 4);
-    encoder->setBuffer(7, buffer.get(), 8);
-    EXPECT_EQ(canvas.countReports(), canvas.expectedReports = 5);
+    EXPECT_EQ(canvas.countReports(), canvas.expectedReports = 4);
 
     // These are no mistakes: a pipeline that could not be made, a view without area.
     encoder->setPipeline(nullptr);

@@ -256,14 +256,12 @@ TEST(Draw, BlocksOfAllSlotsReachTheVertexFunction) {
         canvas.pipeline("value_fs", [&](RenderPipelineDesc &desc) { desc.vertex = function.get(); });
     const Ref<RenderEncoder> encoder = canvas.commands->renderEncoder(canvas.pass());
     encoder->setPipeline(pipeline.get());
-    for(uint32_t slot = 0; slot < 6; slot++)
-        encoder->setBytes(slot, &slot, sizeof slot);
-    const uint32_t six[] = { 0, 0, 0, 0, 6, 0, 0, 0 }, seven[] = { 9, 9, 9, 9, 0, 0, 0, 0, 7, 0, 0, 0 };
-    encoder->setBytes(6, six, sizeof six);
-    encoder->setBuffer(7, canvas.buffer(seven, sizeof seven).get(), 16);
-
+    for(uint32_t slot = 0; slot < NUM_BLOCKS; slot++) {
+        const uint32_t block[] = { 9, 9, 9, 9, slot };
+        encoder->setBytes(slot, block, sizeof block);
+    }
     // More than one buffer of blocks holds: those that are not set again must follow into the next.
-    const std::vector<uint8_t> large(60000);
+    const std::vector<uint8_t> large(MAX_BLOCK_LENGTH);
     for(int i = 0; i < 100; i++)
         encoder->setBytes(0, large.data(), large.size());
     canvas.draw(*encoder, quad(-1, 1, 1, -1));

@@ -7,8 +7,6 @@
 
 namespace gpu {
 
-const size_t CHUNK_SIZE = 2 << 20; // the blocks of 2,000 draws
-
 void barrier(VkCommandBuffer commands, const VkImageMemoryBarrier2 *images, uint32_t numImages) {
     VkMemoryBarrier2 memory = { VK_STRUCTURE_TYPE_MEMORY_BARRIER_2 };
     memory.srcStageMask = VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT;
@@ -82,13 +80,13 @@ void CommandBufferVk::endLabel() {
 
 CommandBufferVk::Room CommandBufferVk::takeRoom(size_t length) {
     std::vector<Ref<BufferVk>> &chunks = m_recording->chunks;
-    if(m_chunk < chunks.size() && m_filled + length > CHUNK_SIZE) {
+    if(m_chunk < chunks.size() && m_filled + length > BLOCKS_LENGTH) {
         m_chunk++;
         m_filled = 0;
     }
     if(m_chunk == chunks.size()) {
         VkResult result;
-        Ref<BufferVk> chunk = BufferVk::create(*m_device, CHUNK_SIZE, "blocks", result);
+        Ref<BufferVk> chunk = BufferVk::create(*m_device, BLOCKS_LENGTH, "blocks", result);
         if(!succeeded(result, "find room for the blocks of a draw"))
             return {};
         chunks.push_back(std::move(chunk));

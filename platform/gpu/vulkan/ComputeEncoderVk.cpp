@@ -23,9 +23,6 @@ void ComputeEncoder::setPipeline(ComputePipeline *pipeline) {
 void ComputeEncoder::setBytes(uint32_t slot, const void *bytes, size_t length) {
     vk(*this).m_inputs.setBytes(slot, bytes, length);
 }
-void ComputeEncoder::setBuffer(uint32_t slot, Buffer *buffer, size_t offset) {
-    vk(*this).m_inputs.setBuffer(slot, buffer, offset);
-}
 void ComputeEncoder::setTexture(uint32_t index, Texture *texture) { vk(*this).m_inputs.setTexture(index, texture); }
 void ComputeEncoder::setSampler(uint32_t index, Sampler *sampler) { vk(*this).m_inputs.setSampler(index, sampler); }
 void ComputeEncoder::setImage(uint32_t index, Texture *texture) { vk(*this).m_inputs.setImage(index, texture); }

@@ -219,7 +219,7 @@ bool DeviceVk::makeLayouts() {
             for(uint32_t i = 0; i < count; i++)
                 bindings.push_back({ first + i, type, 1, stages, nullptr });
         };
-        add(BUFFER_BINDING, NUM_BUFFER_BINDINGS, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER, kind.readsBlocks);
+        add(BLOCKS_BINDING, 1, VK_DESCRIPTOR_TYPE_UNIFORM_BUFFER, kind.readsBlocks);
         add(TEXTURE_BINDING, kind.numTextures, VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER, kind.readsTextures);
         add(IMAGE_BINDING, kind.numImages, VK_DESCRIPTOR_TYPE_STORAGE_IMAGE, kind.readsTextures);
         VkDescriptorSetLayoutCreateInfo set = { VK_STRUCTURE_TYPE_DESCRIPTOR_SET_LAYOUT_CREATE_INFO };
@@ -255,7 +255,7 @@ Ref<DeviceVk> DeviceVk::create() {
 
     self->whiteTexture = self->newTexture({ .label = "white" });
     self->plainSampler = self->newSampler({});
-    self->zeroBuffer = self->newBuffer(4096, "zero");
+    self->zeroBuffer = self->newBuffer(BLOCKS_LENGTH, "zero");
     if(!self->whiteTexture || !self->plainSampler || !self->zeroBuffer) {
         self->stop();
         return nullptr;

@@ -9,9 +9,9 @@
 namespace gpu {
 
 // Where shader.glsl expects what InputsVk sets. Arrays would be shorter, but the CPU driver mixes up their elements.
-const uint32_t BUFFER_BINDING = 0;
-const uint32_t NUM_BUFFER_BINDINGS = 3; // of the slots below FIRST_BUFFER_BLOCK together, and of each above
-const uint32_t TEXTURE_BINDING = BUFFER_BINDING + NUM_BUFFER_BINDINGS;
+const uint32_t BLOCKS_BINDING = 0;
+const uint32_t BLOCKS_LENGTH = NUM_BLOCKS * MAX_BLOCK_LENGTH; // 64 KiB: what any device shows at once
+const uint32_t TEXTURE_BINDING = 1;
 const uint32_t IMAGE_BINDING = TEXTURE_BINDING + NUM_TEXTURES;
 
 // What the whole layer shares: the Vulkan device, its memory and its one queue.

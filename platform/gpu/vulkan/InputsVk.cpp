@@ -7,23 +7,15 @@ InputsVk::InputsVk(CommandBufferVk &commands, bool compute)
     : m_commands(commands), m_compute(compute), m_numTextures(compute ? NUM_TEXTURES : NUM_FRAGMENT_TEXTURES),
       m_changedTextures((1u << m_numTextures) - 1), m_changedImages(0) {
     DeviceVk &device = commands.device();
-    for(BufferVk *&buffer : m_buffers)
-        buffer = &vk(*device.zeroBuffer);
+    m_buffer = &vk(*device.zeroBuffer);
     for(TextureVk *&texture : m_textures)
         texture = &vk(*device.whiteTexture);
     for(SamplerVk *&sampler : m_samplers)
         sampler = &vk(*device.plainSampler);
 }
 
-void InputsVk::bind(uint32_t buffer, BufferVk *object) {
-    if(m_buffers[buffer] == object)
-        return;
-    m_buffers[buffer] = object;
-    m_changedBuffers |= 1u << buffer;
-}
-
 void InputsVk::setBytes(uint32_t slot, const void *bytes, size_t length) {
-    if(!expect(slot < NUM_BLOCKS && length <= MAX_BLOCK_LENGTH, "a block has a slot below 8 and at most 64 KiB"))
+    if(!expect(slot < NUM_BLOCKS && length <= MAX_BLOCK_LENGTH, "a block has a slot below 8 and at most 8 KiB"))
         return;
     const CommandBufferVk::Room room = m_commands.takeRoom((length + 15) & ~size_t(15));
     if(!room.buffer)
@@ -31,33 +23,19 @@ void InputsVk::setBytes(uint32_t slot, const void *bytes, size_t length) {
     memcpy(room.bytes, bytes, length);
     m_pushed.offsets[slot] = room.offset / 16;
     m_pushedChanged = true;
-    if(slot >= FIRST_BUFFER_BLOCK) {
-        bind(bufferOf(slot), room.buffer);
-        return;
-    }
     m_blocks[slot] = { room.bytes, length };
-    if(m_buffers[0] == room.buffer)
+    if(m_buffer == room.buffer)
         return;
     // A new buffer began: the blocks that still count move along.
-    bind(0, room.buffer);
-    for(uint32_t other = 0; other < FIRST_BUFFER_BLOCK; other++)
+    m_buffer = room.buffer;
+    m_bufferChanged = true;
+    for(uint32_t other = 0; other < NUM_BLOCKS; other++)
         if(other != slot && m_blocks[other].bytes)
             setBytes(other, m_blocks[other].bytes, m_blocks[other].length);
 }
 
 void InputsVk::setDrawValues(const void *values) {
     memcpy(m_pushed.drawValues, values, sizeof(m_pushed.drawValues));
-    m_pushedChanged = true;
-}
-
-void InputsVk::setBuffer(uint32_t slot, Buffer *buffer, size_t offset) {
-    if(!expect((slot == 6 || slot == 7) && offset % 16 == 0, "buffers are for slots 6 and 7, at a multiple of 16"))
-        return;
-    if(!buffer)
-        buffer = m_commands.device().zeroBuffer.get();
-    m_commands.keep(buffer);
-    bind(bufferOf(slot), &vk(*buffer));
-    m_pushed.offsets[slot] = uint32_t(offset / 16);
     m_pushedChanged = true;
 }
 
@@ -103,8 +81,8 @@ void InputsVk::push() {
 }
 
 void InputsVk::pushDescriptors() {
-    VkWriteDescriptorSet writes[NUM_BUFFER_BINDINGS + NUM_TEXTURES + NUM_IMAGES];
-    VkDescriptorBufferInfo buffers[NUM_BUFFER_BINDINGS];
+    VkWriteDescriptorSet writes[1 + NUM_TEXTURES + NUM_IMAGES];
+    const VkDescriptorBufferInfo blocks = { m_buffer->buffer, 0, BLOCKS_LENGTH };
     VkDescriptorImageInfo images[NUM_TEXTURES + NUM_IMAGES];
     uint32_t numWrites = 0, numImages = 0;
     const auto add = [&](uint32_t binding, VkDescriptorType type) -> VkWriteDescriptorSet & {
@@ -115,11 +93,8 @@ void InputsVk::pushDescriptors() {
         write.descriptorType = type;
         return write;
     };
-    for(uint32_t i = 0; i < NUM_BUFFER_BINDINGS; i++)
-        if(m_changedBuffers >> i & 1) {
-            buffers[i] = { m_buffers[i]->buffer, 0, VK_WHOLE_SIZE };
-            add(BUFFER_BINDING + i, VK_DESCRIPTOR_TYPE_STORAGE_BUFFER).pBufferInfo = &buffers[i];
-        }
+    if(m_bufferChanged)
+        add(BLOCKS_BINDING, VK_DESCRIPTOR_TYPE_UNIFORM_BUFFER).pBufferInfo = &blocks;
     for(uint32_t i = 0; i < m_numTextures; i++)
         if(m_changedTextures >> i & 1) {
             images[numImages] = { m_samplers[i]->sampler, m_textures[i]->viewFor(*m_samplers[i]), m_textures[i]->home };
@@ -134,7 +109,8 @@ void InputsVk::pushDescriptors() {
     device.pushDescriptorSet(m_commands.commands(),
                              m_compute ? VK_PIPELINE_BIND_POINT_COMPUTE : VK_PIPELINE_BIND_POINT_GRAPHICS,
                              m_compute ? device.dispatchLayout : device.drawLayout, 0, numWrites, writes);
-    m_changedBuffers = m_changedTextures = m_changedImages = 0;
+    m_bufferChanged = false;
+    m_changedTextures = m_changedImages = 0;
 }
 
 } // namespace gpu

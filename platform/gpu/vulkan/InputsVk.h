@@ -12,7 +12,6 @@ public:
 
     void setBytes(uint32_t slot, const void *bytes, size_t length);
     void setDrawValues(const void *values);
-    void setBuffer(uint32_t slot, Buffer *buffer, size_t offset);
     void setTexture(uint32_t index, Texture *texture);
     void setSampler(uint32_t index, Sampler *sampler);
     void setImage(uint32_t index, Texture *texture);
@@ -20,16 +19,13 @@ public:
     void flush() { // before each draw and dispatch
         if(m_pushedChanged)
             push();
-        if(m_changedBuffers | m_changedTextures | m_changedImages)
+        if(m_bufferChanged || m_changedTextures || m_changedImages)
             pushDescriptors();
     }
 
     static uint32_t pushedSize(bool compute) { return compute ? sizeof(Pushed::offsets) : sizeof(Pushed); }
 
 private:
-    static uint32_t bufferOf(uint32_t slot) { return slot < FIRST_BUFFER_BLOCK ? 0 : slot - FIRST_BUFFER_BLOCK + 1; }
-
-    void bind(uint32_t buffer, BufferVk *object);
     void push();
     void pushDescriptors();
 
@@ -45,15 +41,15 @@ private:
         const void *bytes = nullptr; // where a block given by value lies now
         size_t length = 0;
     };
-    Block m_blocks[FIRST_BUFFER_BLOCK];
-    BufferVk *m_buffers[NUM_BUFFER_BINDINGS] = {};
+    Block m_blocks[NUM_BLOCKS];
+    BufferVk *m_buffer; // in which they lie
     TextureVk *m_textures[NUM_TEXTURES] = {};
     SamplerVk *m_samplers[NUM_TEXTURES] = {};
     TextureVk *m_images[NUM_IMAGES] = {};
 
     bool m_pushedChanged = true;
-    uint32_t m_changedBuffers = (1 << NUM_BUFFER_BINDINGS) - 1; // bits by index
-    uint32_t m_changedTextures;
+    bool m_bufferChanged = true;
+    uint32_t m_changedTextures; // bits by index
     uint32_t m_changedImages;
 };
 

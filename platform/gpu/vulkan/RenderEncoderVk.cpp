@@ -179,9 +179,6 @@ void RenderEncoder::setBytes(uint32_t slot, const void *bytes, size_t length) {
     vk(*this).m_inputs.setBytes(slot, bytes, length);
 }
 void RenderEncoder::setDrawValues(const void *values) { vk(*this).m_inputs.setDrawValues(values); }
-void RenderEncoder::setBuffer(uint32_t slot, Buffer *buffer, size_t offset) {
-    vk(*this).m_inputs.setBuffer(slot, buffer, offset);
-}
 void RenderEncoder::setTexture(uint32_t index, Texture *texture) { vk(*this).m_inputs.setTexture(index, texture); }
 void RenderEncoder::setSampler(uint32_t index, Sampler *sampler) { vk(*this).m_inputs.setSampler(index, sampler); }
 
