@@ -22,9 +22,11 @@ struct MtlGlobals {
     int32 initialWidth, initialHeight; // of the window when it is not full screen
 
     // What the main camera draws into.
+    gpu::Ref<gpu::Drawable> drawable;      // of this frame, where the scene is drawn straight into the window
     gpu::Ref<gpu::Texture> sceneColor;     // one sample a pixel
     gpu::Ref<gpu::Texture> sceneColorMSAA; // averaged into the above; null without multisampling
     gpu::Ref<gpu::Texture> sceneDepth;
+    bool isSceneInWindow; // sceneColor is the window's own picture, good for one frame
     gpu::PixelFormat colorFormat, depthFormat;
     gpu::PixelFormat byteFormat; // of pictures that are drawn into and not brighter than white
     uint32 numSamples;
@@ -144,7 +146,8 @@ void fleetingTerm();
 
 void presentFrame(uint32 flags);
 void presentTerm();
-gpu::Texture *stretchScene(); // into a picture as large as the window; null: no memory
+gpu::Texture *pictureInWindow(); // of this frame, where the scene can be drawn straight into it; else null
+gpu::Texture *stretchScene();    // into a picture as large as the window; null: no memory
 
 // A pass over a whole target, and what draws in it: mfx_fullscreen_vs and a function of the engine, three vertices.
 gpu::Ref<gpu::RenderEncoder> fullscreenPass(gpu::Texture *target, gpu::Load load, const char *label);

@@ -353,13 +353,22 @@ static bool isVisible() {
     return visible;
 }
 
+// Where the processor draws, a copy into the window in the end would take a tenth of the frame.
+gpu::Texture *pictureInWindow() {
+    if(!g.drawable && g.device->isCpu() && mtlMfx.scale == 0 && isVisible())
+        g.drawable = g.layer->nextDrawable();
+    gpu::Texture *const picture = g.drawable ? g.drawable->texture() : nullptr;
+    return picture && picture->usage() & gpu::USAGE_READ ? picture : nullptr;
+}
+
 static void showOutputs(const MtlFrameOutputs &out) {
     gpu::Texture *const ui = out.ui.get();
-    const gpu::Ref<gpu::Drawable> first = g.layer->nextDrawable();
+    const gpu::Ref<gpu::Drawable> first = g.drawable ? g.drawable : g.layer->nextDrawable();
     if(!first)
         return;
     if(!out.interpolated) {
-        encodeFinal(first->texture(), out.real.get(), ui);
+        if(first->texture() != out.real.get())
+            encodeFinal(first->texture(), out.real.get(), ui);
         return show(first.get(), 0.0, "real");
     }
     encodeFinal(first->texture(), out.interpolated.get(), ui);
@@ -430,6 +439,7 @@ void presentFrame(uint32 flags) {
         queueDump(out, dump);
     if(isVisible())
         showOutputs(out);
+    g.drawable = nullptr;
     if(gpuTimingEnabled())
         timeFrame();
     commitFrame(dump != 0 || waitsAlways);
@@ -445,6 +455,9 @@ void presentTerm() {
     scaler = {};
     interpolator = {};
     hasScaler = hasInterpolator = hasHistory = false;
+    setPassTarget(nullptr, nullptr); // the window's picture goes before the window
+    g.sceneColor = nullptr;
+    g.drawable = nullptr;
     fleetingTerm();
     closeCapture();
 }

@@ -154,6 +154,10 @@ void ensureSceneTargets(int32 width, int32 height) {
         return;
     // A smaller scene would take smaller textures too, and turn them to mush.
     setMipBias(width < g.drawableWidth ? std::log2(float32(width) / g.drawableWidth) : 0.0f);
+    gpu::Texture *const shown = pictureInWindow();
+    if(shown || g.isSceneInWindow)
+        g.sceneColor = gpu::Ref<gpu::Texture>(shown);
+    g.isSceneInWindow = shown;
     const uint32 samples = std::max(g.numSamples, 1u);
     if(g.sceneColor && g.renderWidth == width && g.renderHeight == height && g.sceneColor->format() == g.colorFormat &&
        g.sceneDepth && g.sceneDepth->samples() == samples)
@@ -161,7 +165,8 @@ void ensureSceneTargets(int32 width, int32 height) {
     if(g.passColor && (g.passColor == g.sceneColor || g.passColor == g.sceneColorMSAA))
         setPassTarget(nullptr, nullptr);
     const uint32 usage = gpu::USAGE_READ | gpu::USAGE_TARGET;
-    g.sceneColor = newPrivateTexture(g.colorFormat, width, height, usage, "scene colour");
+    if(!shown)
+        g.sceneColor = newPrivateTexture(g.colorFormat, width, height, usage, "scene colour");
     if(samples > 1) {
         g.sceneColorMSAA =
             newPrivateTexture(g.colorFormat, width, height, gpu::USAGE_TARGET, "scene colour (MSAA)", 1, samples);

@@ -59,7 +59,9 @@ std::shared_ptr<Chain> Chain::create(DeviceVk &device, VkSurfaceKHR surface, con
     info.imageColorSpace = format.colorSpace;
     info.imageExtent = size;
     info.imageArrayLayers = 1;
-    info.imageUsage = VK_IMAGE_USAGE_TRANSFER_DST_BIT | VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT; // both are always there
+    const VkImageUsageFlags alwaysThere = VK_IMAGE_USAGE_TRANSFER_DST_BIT | VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT;
+    const VkImageUsageFlags toRead = VK_IMAGE_USAGE_TRANSFER_SRC_BIT | VK_IMAGE_USAGE_SAMPLED_BIT;
+    self->m_usage = info.imageUsage = alwaysThere | (toRead & capabilities.supportedUsageFlags);
     info.preTransform = capabilities.currentTransform;
     info.compositeAlpha = capabilities.supportedCompositeAlpha & VK_COMPOSITE_ALPHA_OPAQUE_BIT_KHR
                               ? VK_COMPOSITE_ALPHA_OPAQUE_BIT_KHR
@@ -162,9 +164,31 @@ Ref<TextureVk> Chain::texture(const Image &image, PixelFormat format, uint32_t w
     if(!m_device->keepsPassesInOrder || formatInfo(format).vk != m_format || width != m_size.width ||
        height != m_size.height)
         return nullptr;
-    return TextureVk::wrap(*m_device, m_images[image.index],
-                           { .format = format, .width = width, .height = height, .usage = USAGE_TARGET },
-                           shared_from_this());
+    const VkImage readImage = nameAgain(image);
+    const uint32_t usage = readImage ? USAGE_READ | USAGE_TARGET : uint32_t(USAGE_TARGET);
+    return TextureVk::wrap(*m_device, m_images[image.index], readImage,
+                           { .format = format, .width = width, .height = height, .usage = usage }, shared_from_this());
+}
+
+// The image under a second name, for those who read it: see TextureVk::create(). Null: nobody can.
+VkImage Chain::nameAgain(const Image &image) const {
+    const VkImageSwapchainCreateInfoKHR ofChain = { VK_STRUCTURE_TYPE_IMAGE_SWAPCHAIN_CREATE_INFO_KHR, nullptr,
+                                                    m_swapchain };
+    VkImageCreateInfo info = { VK_STRUCTURE_TYPE_IMAGE_CREATE_INFO, &ofChain };
+    info.imageType = VK_IMAGE_TYPE_2D;
+    info.format = m_format;
+    info.extent = { m_size.width, m_size.height, 1 };
+    info.mipLevels = info.arrayLayers = 1;
+    info.samples = VK_SAMPLE_COUNT_1_BIT;
+    info.usage = m_usage;
+    VkImage again = VK_NULL_HANDLE;
+    if(!(m_usage & VK_IMAGE_USAGE_SAMPLED_BIT) || vkCreateImage(m_device->device, &info, nullptr, &again) != VK_SUCCESS)
+        return VK_NULL_HANDLE;
+    const VkBindImageMemorySwapchainInfoKHR place = { VK_STRUCTURE_TYPE_BIND_IMAGE_MEMORY_SWAPCHAIN_INFO_KHR, nullptr,
+                                                      m_swapchain, image.index };
+    const VkBindImageMemoryInfo bind = { VK_STRUCTURE_TYPE_BIND_IMAGE_MEMORY_INFO, &place, again, VK_NULL_HANDLE, 0 };
+    vkBindImageMemory2(m_device->device, 1, &bind);
+    return again;
 }
 
 void Chain::copy(VkCommandBuffer commands, const Image &image, const TextureVk &picture) const {

@@ -51,12 +51,14 @@ private:
     Chain(DeviceVk &device, VkSurfaceKHR surface, const Wishes &wishes)
         : wishes(wishes), m_device(&device), m_surface(surface) {}
     bool hasSizeOfSurface() const;
+    VkImage nameAgain(const Image &image) const;
 
     Ref<DeviceVk> m_device;
     VkSurfaceKHR m_surface;
     VkSwapchainKHR m_swapchain = VK_NULL_HANDLE;
     VkFormat m_format = VK_FORMAT_UNDEFINED;
     VkExtent2D m_size = {};
+    VkImageUsageFlags m_usage = 0;
     std::vector<VkImage> m_images;
     std::vector<VkSemaphore> m_ready; // of each image
     std::atomic<bool> m_outdated{ false };

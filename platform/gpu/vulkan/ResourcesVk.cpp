@@ -140,7 +140,7 @@ Ref<TextureVk> TextureVk::create(DeviceVk &device, const TextureDesc &desc, VkRe
     return self;
 }
 
-Ref<TextureVk> TextureVk::wrap(DeviceVk &device, VkImage image, const TextureDesc &desc,
+Ref<TextureVk> TextureVk::wrap(DeviceVk &device, VkImage image, VkImage readImage, const TextureDesc &desc,
                                std::shared_ptr<const void> owner) {
     Ref<TextureVk> self = Ref<TextureVk>::adopt(new TextureVk);
     self->m_device = Ref(&device);
@@ -150,6 +150,9 @@ Ref<TextureVk> TextureVk::wrap(DeviceVk &device, VkImage image, const TextureDes
     self->home = homeLayout(desc);
     VkResult result = VK_SUCCESS;
     self->targetView = newView(device, image, formatInfo(desc.format).vk, aspects(desc.format), 1, result);
+    self->m_readImage = readImage;
+    if(readImage)
+        self->readView = newView(device, readImage, formatInfo(desc.format).vk, aspects(desc.format), 1, result);
     return result == VK_SUCCESS ? self : nullptr;
 }
 

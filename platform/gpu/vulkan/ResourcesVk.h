@@ -42,8 +42,9 @@ private:
 class TextureVk final : public Texture {
 public:
     static Ref<TextureVk> create(DeviceVk &device, const TextureDesc &desc, VkResult &outResult);
-    // An image that belongs to somebody else, who lives as long as the texture. Only to draw into. Null: no memory.
-    static Ref<TextureVk> wrap(DeviceVk &device, VkImage image, const TextureDesc &desc,
+    // An image that belongs to somebody else, who lives as long as the texture. It is read under its second name, which
+    // goes with the texture; without one it is only to draw into. Null: no memory.
+    static Ref<TextureVk> wrap(DeviceVk &device, VkImage image, VkImage readImage, const TextureDesc &desc,
                                std::shared_ptr<const void> owner);
     ~TextureVk() override;
 
