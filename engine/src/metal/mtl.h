@@ -136,7 +136,8 @@ Shader *createShader(const gpu::ShaderImage &image, const char *vertexName, cons
 void destroyShader(Shader *shader); // null: nothing
 void useShader(Shader *shader);     // null: the one before stays
 extern Shader *defaultShader;       // with ambient light only
-extern Shader *im2dOverrideShader;  // instead of the 2D shader while it is set
+// Instead of the shader of vertices that live for one draw, while it is set.
+extern Shader *im2dOverrideShader, *im3dOverrideShader;
 
 // What the device keeps of a geometry.
 struct InstanceData {

@@ -149,7 +149,8 @@ void im3DTransform(void *vertices, int32 numVertices, Matrix *world, uint32 flag
 static void drawTransformed(PrimitiveType type, const uint16 *indices, int32 numIndices) {
     if(transformed.numVertices == 0)
         return;
-    (getAlphaTest() ? im3dShader : im3dShader_noAT)->use();
+    Shader *shader = im3dOverrideShader ? im3dOverrideShader : getAlphaTest() ? im3dShader : im3dShader_noAT;
+    shader->use();
     draw(type, LAYOUT_IM3D, transformed.vertices, transformed.numVertices, indices, numIndices);
 }
 

@@ -18,7 +18,7 @@ Shader *defaultShader, *defaultShader_noAT, *defaultShader_fullLight, *defaultSh
 Shader *defaultShader_oneLight, *defaultShader_oneLight_noAT;
 Shader *im2dShader, *im2dShader_noAT, *im3dShader, *im3dShader_noAT;
 Shader *clearShader, *blitShader;
-Shader *im2dOverrideShader;
+Shader *im2dOverrideShader, *im3dOverrideShader;
 
 // ---------------------------------------------------------------- shaders
 
@@ -221,7 +221,7 @@ void closeShaders() {
             (*built.shader)->destroy();
         *built.shader = nullptr;
     }
-    im2dOverrideShader = nullptr;
+    im2dOverrideShader = im3dOverrideShader = nullptr;
     gameLibraries.clear();
 }
 

@@ -105,7 +105,7 @@ bool gbRenderFadingInEntities = true;
 
 static void RenderSolidWorld() {
     if(gbNewRenderer) {
-        CClouds::RenderBackground();
+        CClouds::Render();
         if(gbRenderWorld0)
             CRenderer::RenderWorld(0);
         if(gbRenderWorld1)
@@ -115,7 +115,7 @@ static void RenderSolidWorld() {
             CRenderer::RenderSolidBuildings();
         if(gbRenderRoads) // mostly under and behind houses
             CRenderer::RenderRoads();
-        CClouds::RenderBackground(); // only where no house stands, but behind all that has soft edges
+        CClouds::Render(); // only where no house stands, but behind all that has soft edges
     }
     if(gbRenderEverythingBarRoads)
         CRenderer::RenderEverythingBarRoads();
@@ -141,7 +141,6 @@ static void RenderScene() {
         CRenderer::RenderWorld(2);
     if(gbRenderFadingInEntities)
         CRenderer::RenderFadingInEntities();
-    CClouds::Render();
     rw::mtl::fleetingBegin();
     CWeather::RenderRainStreaks();
     rw::mtl::fleetingEnd();

@@ -163,6 +163,7 @@ bool CGame::InitialiseRW() {
         return false;
     CustomPipes::SetTxdFindCallback();
     ScreenDroplets::InitDraw();
+    CClouds::InitDraw();
     TheCamera.SetRwCamera(Scene.camera);
     CreateDebugFont();
     CFont::Initialise();
@@ -194,6 +195,7 @@ void CGame::ShutdownRW() {
     DestroyDebugFont();
     CPostFX::Close();
     ScreenDroplets::Shutdown();
+    CClouds::Shutdown();
     CustomPipes::CustomPipeShutdown();
     LightsDestroy(Scene.world);
     RpWorldRemoveCamera(Scene.world, Scene.camera);

@@ -4,6 +4,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/ZoneCull.h"
+#include "extras/looks/CustomPipes.h"
 #include "metal/mtldepth.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/scene/EffectStates.h"
@@ -61,18 +62,20 @@ Colour sunGlow(const CVector &direction) {
 // ---------------------------------------------------------------- a dome of rings around the camera
 
 const int NUM_SIDES = 24;
-const int MAX_RINGS = 9;
-RwIm3DVertex vertices[MAX_RINGS * (NUM_SIDES + 1)];
-uint16_t indices[(MAX_RINGS - 1) * NUM_SIDES * 6];
+const float ringHeights[] = { -90.0f, -1.0f, 0.5f, 3.0f, 5.0f, 9.0f, 15.0f, 24.0f, 36.0f, 52.0f, 70.0f, 90.0f };
+const int NUM_RINGS = std::size(ringHeights), FIRST_RING_OF_CLOUDS = 3;
+RwIm3DVertex vertices[NUM_RINGS * (NUM_SIDES + 1)];
+uint16_t indices[(NUM_RINGS - 1) * NUM_SIDES * 6];
 
-// `paint` gives a vertex its colour and texture coordinates from its direction. What houses hide is left out: a
+// `paint` gives a vertex its colours and texture coordinates from its direction. What houses hide is left out: a
 // processor that draws looks at every pixel of it first.
 template <class Paint>
-void drawDome(const float *heights, int numRings, float radius, Paint &&paint) {
+void drawDome(int firstRing, float radius, Paint &&paint) {
     const CVector &camera = TheCamera.GetPosition();
+    const int numRings = NUM_RINGS - firstRing;
     RwIm3DVertex *vertex = vertices;
     for(int ring = 0; ring < numRings; ring++) {
-        const float angle = DegToRad(heights[ring]), z = std::sin(angle), flat = std::cos(angle);
+        const float angle = DegToRad(ringHeights[firstRing + ring]), z = std::sin(angle), flat = std::cos(angle);
         for(int side = 0; side <= NUM_SIDES; side++) {
             const float turn = TWOPI * static_cast<float>(side) / NUM_SIDES;
             const CVector direction(flat * std::sin(turn), flat * std::cos(turn), z);
@@ -102,10 +105,13 @@ void setColour(RwIm3DVertex &vertex, const Colour &c, float alpha) {
     RwIm3DVertexSetRGBA(&vertex, toByte(c.r), toByte(c.g), toByte(c.b), toByte(alpha));
 }
 
+const Colour WHITE = { 255.0f, 255.0f, 255.0f };
+
 // Far land fades into the fog's colour, and the sky begins with it. It is brightest just above, unless clouds hang
 // there: a bright strip below them would leave a dark band between itself and the sea.
-void drawGradient(float radius) {
-    static const float heights[] = { -90.0f, -1.0f, 0.5f, 3.0f, 9.0f, 18.0f, 32.0f, 55.0f, 90.0f };
+Colour skyColour(const CVector &direction) {
+    if(CWeather::IsFlashSeen())
+        return WHITE;
     const Colour top =
         colour(CTimeCycle::m_nCurrentSkyTopRed, CTimeCycle::m_nCurrentSkyTopGreen, CTimeCycle::m_nCurrentSkyTopBlue);
     const Colour fog = colour(CTimeCycle::m_nCurrentFogColourRed, CTimeCycle::m_nCurrentFogColourGreen,
@@ -113,15 +119,21 @@ void drawGradient(float radius) {
     const Colour bottom = mix(colour(CTimeCycle::m_nCurrentSkyBottomRed, CTimeCycle::m_nCurrentSkyBottomGreen,
                                      CTimeCycle::m_nCurrentSkyBottomBlue),
                               fog, CWeather::CloudCoverage);
-    const bool flash = CWeather::IsFlashSeen();
-    // Below the horizon all is fog, and the frame began with its colour.
-    const int first = flash || sunLowness() > 0.0f ? 0 : 1;
-    drawDome(heights + first, std::size(heights) - first, radius, [&](RwIm3DVertex &vertex, const CVector &direction) {
-        const float height = std::max(direction.z, 0.0f);
-        Colour c = mix(fog, mix(bottom, top, 1.0f - std::exp(-3.2f * height)), smoothStep(-0.01f, 0.03f, direction.z));
-        c = c + sunGlow(direction) * (1.0f - CWeather::CloudCoverage * 0.7f);
-        setColour(vertex, flash ? Colour{ 255.0f, 255.0f, 255.0f } : c, 255.0f);
-    });
+    const float height = std::max(direction.z, 0.0f);
+    const Colour c =
+        mix(fog, mix(bottom, top, 1.0f - std::exp(-3.2f * height)), smoothStep(-0.01f, 0.03f, direction.z));
+    return c + sunGlow(direction) * (1.0f - CWeather::CloudCoverage * 0.7f);
+}
+
+// Below the horizon all is fog, and the frame began with its colour.
+int firstRingOfSky() { return CWeather::IsFlashSeen() || sunLowness() > 0.0f ? 0 : 1; }
+
+void drawGradient(float radius) {
+    CEffectStates::SetTexture(nullptr);
+    CEffectStates::Set(rwSTATEVERTEXALPHA, false);
+    drawDome(firstRingOfSky(), radius,
+             [](RwIm3DVertex &vertex, const CVector &direction) { setColour(vertex, skyColour(direction), 255.0f); });
+    CEffectStates::Set(rwSTATEVERTEXALPHA, true);
 }
 
 // ---------------------------------------------------------------- flat pictures in the sky
@@ -193,7 +205,6 @@ void drawMoon(float distance, float clearness) {
     const float risen = smoothStep(-0.02f, 0.08f, moon.z);
     if(risen <= 0.0f)
         return;
-    CEffectStates::SetBlend(CEffectStates::BLEND_OVER);
     CEffectStates::SetTexture(gpMoonTex);
     const Colour low = { 255.0f, 205.0f, 150.0f }, high = { 245.0f, 245.0f, 235.0f };
     storePicture(moon, distance, MOON_SIZE, mix(low, high, smoothStep(0.0f, 0.4f, moon.z)), 255.0f * risen * clearness);
@@ -263,25 +274,63 @@ void drawRainbow(float distance) {
     RenderBuffer::RenderStuffInBuffer();
 }
 
+// What one sees between the clouds.
+void drawBehindClouds(float distance, float clearness) {
+    if(clearness <= 0.0f)
+        return;
+    CEffectStates::SetBlend(CEffectStates::BLEND_ADD);
+    if(CWeather::Rainbow > 0.0f)
+        drawRainbow(distance);
+    const float darkness = 1.0f - smoothStep(-0.2f, -0.02f, CTimeCycle::GetVectorToSun().z);
+    if(darkness > 0.0f)
+        drawStars(distance, darkness * clearness);
+    CEffectStates::SetBlend(CEffectStates::BLEND_OVER);
+    drawMoon(distance, clearness);
+}
+
 // ---------------------------------------------------------------- clouds
 
 // One picture over the whole sky, drawn together towards the horizon as on a flat ceiling.
-void drawLayer(RwTexture *texture, float strength, float radius, float size, float drift) {
-    static const float heights[] = { 2.0f, 5.0f, 9.0f, 15.0f, 24.0f, 36.0f, 52.0f, 70.0f, 90.0f };
+struct CloudLayer {
+    RwTexture *texture;
+    float strength; // from 0 to 1: most that it covers
+    float size;
+};
+
+void paintClouds(RwIm3DVertex &vertex, const CVector &direction, const CloudLayer &layer) {
     const Colour low = colour(CTimeCycle::m_nCurrentLowCloudsRed, CTimeCycle::m_nCurrentLowCloudsGreen,
                               CTimeCycle::m_nCurrentLowCloudsBlue);
     const Colour top = colour(CTimeCycle::m_nCurrentFluffyCloudsTopRed, CTimeCycle::m_nCurrentFluffyCloudsTopGreen,
                               CTimeCycle::m_nCurrentFluffyCloudsTopBlue);
-    const bool flash = CWeather::IsFlashSeen();
-    CEffectStates::SetTexture(texture);
-    drawDome(heights, std::size(heights), radius, [&](RwIm3DVertex &vertex, const CVector &direction) {
-        const float reach = 1.0f / (direction.z + 0.22f); // not to infinity: the picture would flicker there
-        RwIm3DVertexSetU(&vertex, direction.x * reach * size + drift);
-        RwIm3DVertexSetV(&vertex, direction.y * reach * size);
-        const Colour c = mix(low, top, smoothStep(0.05f, 0.5f, direction.z)) + sunGlow(direction);
-        const float alpha = strength * 255.0f * smoothStep(0.03f, 0.3f, direction.z);
-        setColour(vertex, flash ? Colour{ 255.0f, 255.0f, 255.0f } : c, alpha);
+    const float reach = layer.size / (std::max(direction.z, 0.0f) + 0.22f); // else the picture would flicker far away
+    RwIm3DVertexSetU(&vertex, direction.x * reach + CClouds::CloudRotation);
+    RwIm3DVertexSetV(&vertex, direction.y * reach);
+    const Colour c = mix(low, top, smoothStep(0.05f, 0.5f, direction.z)) + sunGlow(direction);
+    setColour(vertex, CWeather::IsFlashSeen() ? WHITE : c,
+              layer.strength * 255.0f * smoothStep(0.03f, 0.3f, direction.z));
+}
+
+void drawClouds(float radius, const CloudLayer &layer) {
+    CEffectStates::SetTexture(layer.texture);
+    drawDome(FIRST_RING_OF_CLOUDS, radius,
+             [&](RwIm3DVertex &vertex, const CVector &direction) { paintClouds(vertex, direction, layer); });
+}
+
+// The gradient and a layer at once: for a processor that draws, half the work.
+rw::mtl::Shader *skyShader;
+
+void drawGradientWithClouds(float radius, const CloudLayer &layer) {
+    CEffectStates::SetTexture(layer.texture);
+    CEffectStates::Set(rwSTATESRCBLEND, rw::BLEND_ONE);
+    CEffectStates::Set(rwSTATEDESTBLEND, rw::BLEND_ZERO);
+    rw::mtl::im3dOverrideShader = skyShader;
+    drawDome(firstRingOfSky(), radius, [&](RwIm3DVertex &vertex, const CVector &direction) {
+        const Colour behind = skyColour(direction) * (1.0f / 255.0f);
+        vertex.normal = { behind.r, behind.g, behind.b };
+        paintClouds(vertex, direction, layer);
     });
+    rw::mtl::im3dOverrideShader = nullptr;
+    CEffectStates::SetBlend(CEffectStates::BLEND_OVER);
 }
 
 } // namespace
@@ -291,50 +340,46 @@ void CClouds::Init() {
     placeStars();
 }
 
+void CClouds::InitDraw() { skyShader = CustomPipes::CreateGameShader("sky_vs", "sky_fs", 0); }
+
+void CClouds::Shutdown() {
+    CustomPipes::DestroyGameShader(skyShader);
+    skyShader = nullptr;
+}
+
 void CClouds::Update() {
     static const float CALM = 0.00003f, WINDY = 0.00016f; // of the picture's width in a time step of 20 ms
     CloudRotation += (CALM + WINDY * CWeather::Wind) * CTimer::ms_fTimeStep;
     CloudRotation -= std::floor(CloudRotation);
 }
 
-void CClouds::RenderBackground() {
-    PushRendergroup("CClouds::RenderBackground");
-    rw::mtl::drawFarthest(true);
-    const float radius = RwCameraGetFarClipPlane(RwCameraGetCurrentCamera()) * 0.5f;
-    {
-        const CEffectStates states(CEffectStates::BLEND_OVER);
-        CEffectStates::SetTexture(nullptr);
-        CEffectStates::Set(rwSTATEVERTEXALPHA, false);
-        drawGradient(radius);
-    }
-    const float clearness = 1.0f - std::max(CWeather::CloudCoverage, CWeather::Foggyness);
-    const float darkness = 1.0f - smoothStep(-0.2f, -0.02f, CTimeCycle::GetVectorToSun().z);
-    if(clearness > 0.0f && !CWeather::IsFlashSeen()) {
-        const CEffectStates states(CEffectStates::BLEND_ADD);
-        if(CWeather::Rainbow > 0.0f)
-            drawRainbow(radius);
-        if(darkness > 0.0f)
-            drawStars(radius, darkness * clearness);
-        drawMoon(radius, clearness);
-    }
-    rw::mtl::drawFarthest(false);
-    PopRendergroup();
-}
-
 void CClouds::Render() {
     static const float FAIR = 0.85f, GREY = 0.92f; // most that a layer covers
     PushRendergroup("CClouds::Render");
-    const float radius = RwCameraGetFarClipPlane(RwCameraGetCurrentCamera()) * 0.98f;
-    const float grey = CWeather::CloudCoverage;
+    rw::mtl::drawFarthest(true);
     const CEffectStates states(CEffectStates::BLEND_OVER);
-    if(grey < 1.0f)
-        drawLayer(gpCloudTex[0], FAIR * (1.0f - grey) * (1.0f - 0.6f * CWeather::ExtraSunnyness), radius, 0.34f,
-                  CloudRotation);
-    if(grey > 0.0f)
-        drawLayer(gpCloudTex[1], GREY * grey, radius, 0.27f, CloudRotation);
+    const float radius = RwCameraGetFarClipPlane(RwCameraGetCurrentCamera()) * 0.5f;
+    const float grey = CWeather::CloudCoverage;
+    const CloudLayer fairClouds = { gpCloudTex[0], FAIR * (1.0f - grey) * (1.0f - 0.6f * CWeather::ExtraSunnyness),
+                                    0.34f };
+    const CloudLayer greyClouds = { gpCloudTex[1], GREY * grey, 0.27f };
+    const CloudLayer &lower = grey < 1.0f ? fairClouds : greyClouds;
+
+    const float clearness = CWeather::IsFlashSeen() ? 0.0f : 1.0f - std::max(grey, CWeather::Foggyness);
+    const bool isMoonThere = CTimeCycle::GetVectorToSun().z < 0.02f; // and then stars
+    if(skyShader && (clearness <= 0.0f || (!isMoonThere && CWeather::Rainbow <= 0.0f)))
+        drawGradientWithClouds(radius, lower);
+    else {
+        drawGradient(radius);
+        drawBehindClouds(radius, clearness);
+        drawClouds(radius, lower);
+    }
+    if(grey > 0.0f && grey < 1.0f)
+        drawClouds(radius, greyClouds);
     if(CWeather::LightningBurst && !CWeather::IsFlashSeen() && !(CCullZones::CurrentFlags_Camera & CULLZONE_ROOFED)) {
         CEffectStates::SetBlend(CEffectStates::BLEND_ADD);
         drawLightning(radius);
     }
+    rw::mtl::drawFarthest(false);
     PopRendergroup();
 }

@@ -2,15 +2,14 @@
 
 #include "core/math/Vector.h"
 
-// The sky around the camera, in the colours of the time cycle. It has two halves: what lies behind the city is drawn
-// when its solid houses stand, before all that has soft edges, and the clouds come last. So no pixel of either is drawn
-// where a house hides it.
+// The sky around the camera, in the colours of the time cycle. It is drawn when the solid houses stand, so that no
+// pixel of it is drawn where they hide it, and before all that has soft edges.
 class CClouds {
 public:
+    static void InitDraw(); // once the device is there
+    static void Shutdown();
     static void Init();
     static void Update(); // clouds drift with the wind
-
-    static void RenderBackground(); // gradient, stars, moon, rainbow
     static void Render();
 
     static float CloudRotation; // how far the clouds have drifted, 0 to 1
