@@ -43,7 +43,7 @@ static eSpeaker FindSpeaker(const CPed &ped) {
         return SPEAKER_POLICE;
     if(ped.m_pedStats && strstr(ped.m_pedStats->name, "OLD"))
         return SPEAKER_OLD;
-    const bool isWoman = ped.m_nPedType == PEDTYPE_CIVFEMALE || ped.m_nPedType == PEDTYPE_PROSTITUTE;
+    const bool isWoman = IsWoman(ped.m_nPedType);
     return isWoman ? SPEAKER_WOMAN : SPEAKER_MAN;
 }
 

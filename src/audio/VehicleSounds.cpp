@@ -45,7 +45,7 @@ static EngineSounds FindEngine(const CVehicle &vehicle) {
 
 // What the fastest driven wheel would make of the road: above the speed while it slips.
 static float FindWheelSpeed(const CVehicle &vehicle) {
-    const float speed = std::abs(DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()));
+    const float speed = std::abs(vehicle.GetSpeedAhead());
     float fastest = 0.0f;
     if(vehicle.m_entityStatus == STATUS_SIMPLE)
         return speed;

@@ -27,6 +27,7 @@ enum eSurfaceType : uint8_t {
     NUM_SURFACES
 };
 constexpr bool IsStreet(uint8_t surface) { return surface == SURFACE_TARMAC || surface == SURFACE_PAVEMENT; }
+constexpr bool IsSand(uint8_t surface) { return surface == SURFACE_SAND || surface == SURFACE_BEACH; }
 
 // Surfaces that grip alike.
 enum eAdhesionGroup {

@@ -154,11 +154,12 @@ public:
     bool GetIsTouching(const CVector &centre, float radius) const;
 
     // --- Its engine object: EntityModel.cpp
-    rw::Clump *GetClump() const;               // null, after a report, for anything else
-    void AttachToRwObject(rw::Object *object); // takes it over, and its place
-    void DetachFromRwObject();                 // lets go of it
-    void UpdateRwFrame();                      // after each move: the matrix was written to the engine
-    void UpdateLook();                         // the same when only the picture moves
+    rw::Clump *GetClump() const;                                      // null, after a report, for anything else
+    void AttachToRwObject(rw::Object *object);                        // takes it over, and its place
+    void DetachFromRwObject();                                        // lets go of it
+    void ShowWhereItIs() { GetMatrix().UpdateRW(), UpdateRwFrame(); } // after each move
+    void UpdateRwFrame(); // the end of that: the matrix was written to the engine
+    void UpdateLook();    // the same when only the picture moves
     void UpdateRpHAnim();
     void SetRwObjectAlpha(int alpha);
 

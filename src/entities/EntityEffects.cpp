@@ -55,7 +55,7 @@ static const LightModel *FindLightModel(int model) {
 
 static const CSimpleModelInfo *FindGlassModel(int model) {
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
-    if(!info || (info->m_type != MITYPE_SIMPLE && info->m_type != MITYPE_TIME))
+    if(!info || !info->IsOfMap())
         return nullptr;
     const CSimpleModelInfo *simple = static_cast<const CSimpleModelInfo *>(info);
     return simple->bIsWindow || simple->bIsOpaqueGlass ? simple : nullptr;
@@ -285,6 +285,5 @@ void CEntity::ModifyMatrixForBannerInWind() {
     side.Normalise();
     m_matrix.up = CVector(side.x * sway, side.y * sway, std::sqrt(1.0f - sway * sway));
     m_matrix.right = CrossProduct(GetForward(), GetUp());
-    m_matrix.UpdateRW();
-    UpdateRwFrame();
+    ShowWhereItIs();
 }

@@ -86,6 +86,9 @@ public:
     // --- Speeds and forces: PhysicalForces.cpp. Points are relative to the position, turned as the world is. A force
     // is an impulse: it acts once.
     CVector GetSpeed(const CVector &point) const; // of a point of the body, friction included
+    float GetSpeedAhead() const {
+        return DotProduct(m_vecMoveSpeed, GetForward());
+    } // m in a time step; below 0 it backs
     void ApplyMoveSpeed();
     void ApplyTurnSpeed(); // the matrix wants CMatrix::Reorthogonalise() after some of these
     void ApplyMoveForce(const CVector &force) { m_vecMoveSpeed += force / m_fMass; }

@@ -164,8 +164,7 @@ void CPhysical::PlacePhysicalRelativeToOtherPhysical(CPhysical *base, CPhysical 
     other->GetMatrix().CopyOnlyMatrix(base->GetMatrix());
     other->SetPosition(place);
     other->m_vecMoveSpeed = base->m_vecMoveSpeed;
-    other->GetMatrix().UpdateRW();
-    other->UpdateRwFrame();
+    other->ShowWhereItIs();
     CWorld::Add(other);
 }
 

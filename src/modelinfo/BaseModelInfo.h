@@ -49,7 +49,8 @@ public:
     virtual void ConvertAnimFileIndex() {} // from the name to the number of the block
     virtual int GetAnimFileIndex() { return -1; }
 
-    bool IsSimple() const { return m_type == MITYPE_SIMPLE || m_type == MITYPE_TIME || m_type == MITYPE_WEAPON; }
+    bool IsOfMap() const { return m_type == MITYPE_SIMPLE || m_type == MITYPE_TIME; }
+    bool IsSimple() const { return IsOfMap() || m_type == MITYPE_WEAPON; }
     bool IsClump() const { return m_type == MITYPE_CLUMP || m_type == MITYPE_VEHICLE || m_type == MITYPE_PED; }
 
     const char *GetName() const { return m_name; }

@@ -104,8 +104,7 @@ void CObject::RefModelInfo(int modelIndex) {
 void CObject::Teleport(CVector position) {
     CWorld::Remove(this);
     SetPosition(position);
-    GetMatrix().UpdateRW();
-    UpdateRwFrame();
+    ShowWhereItIs();
     CWorld::Add(this);
 }
 

@@ -163,8 +163,7 @@ void CStinger::PlaceSegments(float progress) {
         CStingerSegment &segment = *segments[i];
         segment.SetHeading(CGeneral::LimitRadianAngle(isEven ? baseAngle + bend : baseAngle - bend));
         segment.SetPosition(place);
-        segment.GetMatrix().UpdateRW();
-        segment.UpdateRwFrame();
+        segment.ShowWhereItIs();
         segment.RemoveAndAdd();
     }
 }

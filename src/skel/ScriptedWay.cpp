@@ -74,7 +74,7 @@ void CScriptedWay::Follow(const CVector &place, const CEntity *entity, GamepadSt
     const bool isFree = marked && !marked->pDriver;
     const bool pressesDoor = Now() % (m_fastest > USUAL_PACE ? 300 : 3000) < 100; // who flees is quick
     if(!vehicle) {
-        const bool isBusy = info.m_pPed->m_nPedState == PED_ENTER_CAR || info.m_pPed->m_nPedState == PED_CARJACK;
+        const bool isBusy = info.m_pPed->IsGettingIn();
         const CVector &from = info.m_pPed->GetPosition();
         const uint32_t AGAINST_SOMETHING = 4000; // ms, on his way to the door
         if(isFree && GetDistance(from, place) < AT_THE_DOOR && !IsStuck(from, !isBusy, AGAINST_SOMETHING))

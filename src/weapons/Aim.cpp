@@ -92,7 +92,7 @@ CVector FindEndOfShot(const CAim &aim, float spread, float range) {
         up.Normalise();
         const float angle = CGeneral::GetRandomNumberInRange(0.0f, TWOPI);
         // The root spreads the points evenly over the disc.
-        const float miss = distance * spread * std::sqrt(CGeneral::GetRandomNumberInRange(0.0f, 1.0f));
+        const float miss = distance * spread * std::sqrt(CGeneral::Draw());
         way += right * (miss * std::cos(angle)) + up * (miss * std::sin(angle));
     }
     way.Normalise();

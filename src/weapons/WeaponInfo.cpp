@@ -6,6 +6,7 @@
 #include "core/files/SharedBuffers.h"
 #include "core/files/TextWalk.h"
 #include "core/math/Numbers.h"
+#include "core/streaming/Streaming.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/WeaponModelInfo.h"
 #include "weapons/WeaponTraits.h"
@@ -16,6 +17,17 @@
 #include <iterator>
 
 static CWeaponInfo aWeaponInfo[NUM_WEAPON_TYPES];
+
+void CWeaponInfo::LoadModels() const {
+    bool isMissing = false;
+    for(const int32_t model : { m_nModelId, m_nModel2Id })
+        if(model > 0 && CModelInfo::GetModelInfo(model) && !CStreaming::IsLoaded(model)) {
+            CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
+            isMissing = true;
+        }
+    if(isMissing)
+        CStreaming::LoadAllRequestedModels(false);
+}
 
 CWeaponInfo *CWeaponInfo::GetWeaponInfo(eWeaponType type) {
     CWeaponInfo *info = IsWeaponType(type) ? &aWeaponInfo[type] : nullptr;

@@ -73,6 +73,8 @@ public:
     static void LoadWeaponData();
     static void Shutdown();
 
+    void LoadModels() const; // waits for the disk: without them nobody can hold it
+
     // Never null: what is no weapon is reported, and has the record of bare hands.
     static CWeaponInfo *GetWeaponInfo(eWeaponType type);
     static eWeaponType FindWeaponType(const char *name);

@@ -106,11 +106,6 @@ void CGarage::RefreshDoorPointers(bool force) {
 
 // ---------------------------------------------------------------- where they are
 
-static void Show(CEntity &door) {
-    door.GetMatrix().UpdateRW();
-    door.UpdateRwFrame();
-}
-
 // A rotating door swings in under the ceiling.
 void CGarage::PlaceDoor(CEntity &door, const CVector &base) {
     CMatrix &matrix = door.GetMatrix();
@@ -124,7 +119,7 @@ void CGarage::PlaceDoor(CEntity &door, const CVector &base) {
         matrix.up = CVector(-sine * forward.y, sine * forward.x, std::cos(angle));
         matrix.right = CrossProduct(forward, matrix.up);
     }
-    Show(door);
+    door.ShowWhereItIs();
 }
 
 void CGarage::UpdateDoorsHeight() {
@@ -139,7 +134,7 @@ void CGarage::TurnCrusherLid() {
     if(!Door2)
         return;
     Door2->GetMatrix().SetRotateXOnly(TWOPI - DoorPos);
-    Show(*Door2);
+    Door2->ShowWhereItIs();
 }
 
 void CGarage::SetDoorsBackToOriginalHeight() {
@@ -155,7 +150,7 @@ void CGarage::SetDoorsBackToOriginalHeight() {
         }
         if(CObject *object = As<CObject>(door))
             object->originalPlacement.pos.z = base.z;
-        Show(*door);
+        door->ShowWhereItIs();
     };
     putBack(Door1, CVector(Door1BaseX, Door1BaseY, Door1BaseZ));
     putBack(Door2, CVector(Door2BaseX, Door2BaseY, Door2BaseZ));

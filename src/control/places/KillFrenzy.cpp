@@ -6,7 +6,6 @@
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
-#include "core/streaming/Streaming.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 #include "peds/player/PlayerPed.h"
@@ -36,26 +35,13 @@ static CBaseModelInfo *FindModel(eWeaponType weapon) {
     return model > 0 ? CModelInfo::GetModelInfo(model) : nullptr;
 }
 
-// A script may have forgotten it, and without its model nobody can fire it.
-static void LoadModels(eWeaponType weapon) {
-    const CWeaponInfo &info = *CWeaponInfo::GetWeaponInfo(weapon);
-    bool isMissing = false;
-    for(const int32_t model : { info.m_nModelId, info.m_nModel2Id })
-        if(model > 0 && CModelInfo::GetModelInfo(model) && !CStreaming::IsLoaded(model)) {
-            CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-            isMissing = true;
-        }
-    if(isMissing)
-        CStreaming::LoadAllRequestedModels(false);
-}
-
 void CKillFrenzy::HandWeapon(CPlayerPed &player) {
     const eWeaponType weapon = GetHandedWeapon();
     const int slot = weapon < NUM_WEAPON_TYPES ? CPed::GetWeaponSlot(weapon) : -1;
     InterruptedWeaponType = InterruptedWeaponSelected = WEAPONTYPE_UNARMED;
     if(slot < 0)
         return;
-    LoadModels(weapon);
+    CWeaponInfo::GetWeaponInfo(weapon)->LoadModels(); // a script may have forgotten them
     const int slotBefore = player.m_currentWeapon;
     InterruptedWeaponSelected = player.GetWeapon().m_eWeaponType;
     player.RemoveWeaponAnims(InterruptedWeaponSelected, -1000.0f);

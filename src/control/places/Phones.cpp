@@ -180,8 +180,7 @@ void CPhoneInfo::Ring(CPhone &phone) {
     booth.GetMatrix().up.z = isHeard ? 1.0f + static_cast<float>(myrand() & 1023) / 16000.0f : 1.0f;
     if(isHeard && CTimer::m_snPreviousTimeInMilliseconds / RING_PERIOD != period)
         PlayOneShotScriptObject(SCRIPTSOUND_PHONE, phone.m_vecPos);
-    booth.GetMatrix().UpdateRW();
-    booth.UpdateRwFrame();
+    booth.ShowWhereItIs();
 }
 
 // ---------------------------------------------------------------- a call

@@ -40,8 +40,7 @@ void Move(CPhysical &entity, const CCompressedMatrixNotAligned &packed, float fa
     CMatrix goal;
     packed.DecompressIntoFullMatrix(goal);
     Blend(entity.GetMatrix(), goal, factor);
-    entity.GetMatrix().UpdateRW();
-    entity.UpdateRwFrame();
+    entity.ShowWhereItIs();
     if(!entity.bIsBigBuilding) // planes are in no sector
         entity.RemoveAndAdd();
 }

@@ -160,10 +160,7 @@ CVehicle *CSceneEdit::PutVehicle(int slot, int model, const CVector &place) {
 void CSceneEdit::GiveWeapon(CPed &actor, int type) {
     const uint32_t ROUNDS = 1000;
     const eWeaponType weapon = static_cast<eWeaponType>(type);
-    const CWeaponInfo &info = *CWeaponInfo::GetWeaponInfo(weapon);
-    for(const int model : { info.m_nModelId, info.m_nModel2Id })
-        if(model != -1)
-            IsThere(model);
+    CWeaponInfo::GetWeaponInfo(weapon)->LoadModels();
     actor.ClearWeapons();
     actor.GiveWeapon(weapon, ROUNDS);
     actor.SetCurrentWeapon(weapon);

@@ -245,8 +245,7 @@ void Revive(CPed &ped) {
 
     for(CWeapon &weapon : ped.m_weapons) {
         const CWeapon kept = weapon; // half a clip stays half a clip
-        LoadNow(weapon.GetInfo()->m_nModelId);
-        LoadNow(weapon.GetInfo()->m_nModel2Id);
+        weapon.GetInfo()->LoadModels();
         weapon.Initialise(kept.m_eWeaponType, kept.m_nAmmoTotal);
         weapon = kept;
     }

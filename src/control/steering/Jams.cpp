@@ -154,7 +154,7 @@ void CJams::Notice(CVehicle &vehicle) {
     const uint32_t EVERY = 16;                        // frames
     const CAutoPilot &pilot = vehicle.AutoPilot;
     const uint32_t stood = GetTimeStood(vehicle);
-    const bool drives = vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;
+    const bool drives = vehicle.DrivesItself();
     if(stood < PATIENCE || !drives || pilot.m_nCarMission != CARMISSION_CRUISE || vehicle.IsBoat() ||
        !pilot.IsOnNetwork() || !CTimer::IsTurn(vehicle.m_randomSeed, EVERY) || GetManoeuvre(vehicle) != MANOEUVRE_NONE)
         return;

@@ -14,10 +14,6 @@
 #include <algorithm>
 #include <cmath>
 
-static bool IsOnItsWay(const CVehicle &vehicle) {
-    return vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;
-}
-
 // Who does not use it loses it.
 static bool HoldsRightOfWay(const CVehicle &vehicle) {
     const uint32_t TIME_TO_START = 2500, STANDS = 1000; // ms
@@ -134,7 +130,7 @@ bool IsExitFree(const CVehicle &vehicle, const Passage &passage) {
 bool IsJunctionFree(const CVehicle &vehicle, const Passage &mine) {
     const uint32_t PATIENCE = 6000; // ms: one that stands there is only an obstacle
     for(const CVehicle *other : *CPools::ms_pVehiclePool) {
-        if(other == &vehicle || !IsOnItsWay(*other))
+        if(other == &vehicle || !other->DrivesItself())
             continue;
         if(!HoldsRightOfWay(*other) && GetTimeStood(*other) > PATIENCE)
             continue;
@@ -158,7 +154,7 @@ bool IsSomebodysTurn(const CVehicle &vehicle, const Passage &mine) {
     const uint32_t LONG_ENOUGH = 10000; // ms
     const CAutoPilot &pilot = vehicle.AutoPilot;
     for(const CVehicle *other : *CPools::ms_pVehiclePool) {
-        if(other == &vehicle || !other->AutoPilot.bWaitsForOthers || !IsOnItsWay(*other) ||
+        if(other == &vehicle || !other->AutoPilot.bWaitsForOthers || !other->DrivesItself() ||
            other->AutoPilot.m_nNextNode != pilot.m_nNextNode || other->AutoPilot.m_nNextLink == mine.entry)
             continue;
         const uint32_t stood = GetTimeStood(*other);

@@ -28,9 +28,7 @@ uint32_t GetTimeStood(const CVehicle &vehicle) { return Now() - vehicle.AutoPilo
 
 float GetSpeed(const CVehicle &vehicle) { return vehicle.m_vecMoveSpeed.Magnitude2D() * STEPS_PER_SECOND; }
 
-float GetForwardSpeed(const CVehicle &vehicle) {
-    return DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()) * STEPS_PER_SECOND;
-}
+float GetForwardSpeed(const CVehicle &vehicle) { return vehicle.GetSpeedAhead() * STEPS_PER_SECOND; }
 
 bool IsObstacle(const CVehicle &vehicle) {
     return !vehicle.pDriver || vehicle.pDriver->IsDyingOrDead() || vehicle.m_entityStatus == STATUS_WRECKED;

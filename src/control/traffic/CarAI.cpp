@@ -451,7 +451,7 @@ void CCarAI::UpdateCarAI(CVehicle *vehicle) {
     if(vehicle->m_entityStatus == STATUS_ABANDONED || vehicle->m_entityStatus == STATUS_WRECKED) {
         pilot.m_nCarMission = CARMISSION_NONE;
         pilot.m_nCruiseSpeed = 0;
-    } else if(vehicle->m_entityStatus == STATUS_SIMPLE || vehicle->m_entityStatus == STATUS_PHYSICS)
+    } else if(vehicle->DrivesItself())
         Mission(*vehicle).Process();
 
     const bool leavesCars = CCullZones::CurrentFlags_Camera & CULLZONE_CALM_STREETS;

@@ -60,9 +60,8 @@ void CCarCtrl::ScanForPedDanger(CVehicle *vehicle) {
 
 static bool MustMakeWay(const CVehicle &vehicle) {
     return (vehicle.IsCar() || vehicle.IsBike()) && vehicle.m_createdBy == VEHICLE_CREATED_RANDOM &&
-           (vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS) &&
-           !vehicle.bIsLawEnforcer && !vehicle.bIsAmbulanceOnDuty && !vehicle.bIsFireTruckOnDuty &&
-           vehicle.AutoPilot.m_nDrivingStyle != DRIVESTYLE_AVOID_CARS;
+           vehicle.DrivesItself() && !vehicle.bIsLawEnforcer && !vehicle.bIsAmbulanceOnDuty &&
+           !vehicle.bIsFireTruckOnDuty && vehicle.AutoPilot.m_nDrivingStyle != DRIVESTYLE_AVOID_CARS;
 }
 
 void CCarAI::MakeWayForCarWithSiren(CVehicle *vehicle) {

@@ -190,8 +190,7 @@ static void PutBarrier(const CVector &place, float heading) {
     const bool isBroad = box.max.x - box.min.x > box.max.y - box.min.y;
     barrier->SetHeading(heading + GetJitter() + (isBroad ? HALFPI : 0.0f));
     barrier->SetPosition(stand);
-    barrier->GetMatrix().UpdateRW();
-    barrier->UpdateRwFrame();
+    barrier->ShowWhereItIs();
     barrier->creatorKind = OBJECT_CREATED_TEMPORARY;
     CObject::nNoTempObjects++;
     barrier->endOfLifeTime = Now() + BARRIER_LIFE;

@@ -378,7 +378,7 @@ void CarBirth::GiveCharacter() const {
 // Rarely somebody was just run over: those in the car stop, get out and stand by it.
 void CarBirth::RunSomebodyOver() const {
     const float AHEAD = 6.0f; // m
-    if(m_vehicle->bIsLawEnforcer || !m_vehicle->IsCar() || CGeneral::GetRandomNumberInRange(0.0f, 1.0f) >= 0.005f)
+    if(m_vehicle->bIsLawEnforcer || !m_vehicle->IsCar() || CGeneral::Draw() >= 0.005f)
         return;
     CPed *victim =
         CPopulation::AddDeadPedInFrontOfCar(m_vehicle->GetPosition() + m_vehicle->GetForward() * AHEAD, m_vehicle);

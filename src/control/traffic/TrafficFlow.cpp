@@ -123,8 +123,7 @@ static bool IsStuckForGood(const CVehicle &vehicle) {
 static bool BlocksRoadForLong(const CVehicle &vehicle) {
     const uint32_t PATIENCE = 120000; // ms
     return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && GetTimeStood(vehicle) > PATIENCE &&
-           (vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS ||
-            vehicle.m_entityStatus == STATUS_WRECKED) &&
+           (vehicle.DrivesItself() || vehicle.m_entityStatus == STATUS_WRECKED) &&
            !CGarages::IsPointWithinHideOutGarage(vehicle.GetPosition());
 }
 

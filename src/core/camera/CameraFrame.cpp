@@ -86,14 +86,12 @@ void CCamera::FollowTarget() {
             cam->SetTarget(m_pTargetEntity);
 }
 
-static bool IsGettingIn(const CPed &ped) {
-    return ped.m_nPedState == PED_OPEN_DOOR || ped.m_nPedState == PED_CARJACK || ped.m_nPedState == PED_ENTER_CAR;
-}
+static bool IsAtVehicle(const CPed &ped) { return ped.m_nPedState == PED_OPEN_DOOR || ped.IsGettingIn(); }
 
 // The car that he is at does not let him in.
 static bool IsLockedOut(const CPlayerPed &player) {
     const CVehicle *vehicle = player.m_pMyVehicle;
-    if(!vehicle && IsGettingIn(player))
+    if(!vehicle && IsAtVehicle(player))
         vehicle = player.m_carInObjective;
     return !vehicle || !vehicle->CanPedOpenLocks(&player);
 }
@@ -115,12 +113,12 @@ void CCamera::UpdateTargetEntity() {
         return SetTarget(nullptr);
 
     SetTarget(vehicle ? static_cast<CEntity *>(vehicle) : player);
-    if(!vehicle && !IsGettingIn(*player))
+    if(!vehicle && !IsAtVehicle(*player))
         GetActiveCam().SetTarget(player);
 
     // From the moment he gets in on, the car is what matters.
     CEntity *own = player->m_pMyVehicle ? static_cast<CEntity *>(player->m_pMyVehicle) : player;
-    if(vehicle && IsGettingIn(*player) && !IsLockedOut(*player) && m_nCarZoomIndex != 0)
+    if(vehicle && IsAtVehicle(*player) && !IsLockedOut(*player) && m_nCarZoomIndex != 0)
         SetTarget(own);
     if(player->m_nPedState == PED_EXIT_CAR || player->m_nPedState == PED_DRAG_FROM_CAR)
         SetTarget(player);

@@ -23,9 +23,6 @@ static const uint32_t SPREAD_PAUSE = 400; // ms
 static const uint32_t EVENT_TIME = 1000;
 static const uint32_t CRIME_TIME = 10000;
 
-// From 0 up to, but not including, 1.
-static float Chance() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
-
 // ---------------------------------------------------------------- a fire begins
 
 static bool CanCatchFire(CEntity *target) {
@@ -202,10 +199,11 @@ void CFire::AddFlames() {
         place = vehicle->GetMatrix() * vehicle->GetVehicleModelInfo().GetEnginePosition() + CVector(0.0f, 0.0f, 0.15f);
     }
     // Flames lick up here and there, not one upon the other, and stand on the ground instead of in it.
-    const float size = m_fStrength * (0.45f + 0.35f * Chance());
-    const float spread = 0.6f * m_fStrength, x = (Chance() - 0.5f) * spread, y = (Chance() - 0.5f) * spread;
+    const float size = m_fStrength * (0.45f + 0.35f * CGeneral::Draw());
+    const float spread = 0.6f * m_fStrength, x = (CGeneral::Draw() - 0.5f) * spread,
+                y = (CGeneral::Draw() - 0.5f) * spread;
     place += CVector(x, y, size * 0.6f);
-    const CVector up(0.0f, 0.0f, m_fStrength * (0.0125f + 0.0875f * Chance()));
+    const CVector up(0.0f, 0.0f, m_fStrength * (0.0125f + 0.0875f * CGeneral::Draw()));
     CParticle::AddParticle(PARTICLE_FLAME, place, up, nullptr, size);
     CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place + CVector(0.0f, 0.0f, m_fStrength), up * 0.5f);
 }
@@ -216,7 +214,7 @@ void CFire::Glow() const {
     if(!m_pTarget)
         CShadows::StoreStaticShadow(id, SHADOWTYPE_ADDITIVE, gpShadowExplosionTex, &place, 7.0f, 0.0f, 0.0f, -7.0f,
                                     static_cast<int16_t>(myrand() & 63), 255, 150, 60, 10.0f, 1.0f, 40.0f, false, 0.0f);
-    const float flicker = Chance();
+    const float flicker = CGeneral::Draw();
     CPointLights::AddLight(CPointLights::LIGHT_POINT, m_vecPosition, ZERO_VECTOR, 12.0f, flicker, 0.6f * flicker,
                            0.2f * flicker, CPointLights::FOG_NONE, false);
 }
@@ -289,7 +287,7 @@ bool CFireManager::ExtinguishPointWithWater(const CVector &position, float radiu
     for(const auto &[speed, size] : { std::pair{ 0.2f, 0.5f }, { 0.1f, 0.8f } }) {
         if(CTimer::GetEffectFrames() == 0)
             break;
-        const float x = Chance() - 0.5f, y = Chance() - 0.5f;
+        const float x = CGeneral::Draw() - 0.5f, y = CGeneral::Draw() - 0.5f;
         CParticle::AddParticle(PARTICLE_STEAM, fire->m_vecPosition + CVector(x, y, 0.0f), CVector(0.0f, 0.0f, speed),
                                nullptr, size);
     }

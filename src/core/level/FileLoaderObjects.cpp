@@ -316,7 +316,7 @@ void CFileLoader::LoadObjectTypes(const char *path) {
 
     for(int id = minId; id <= maxId; id++) {
         CBaseModelInfo *info = CModelInfo::GetModelInfo(id);
-        if(info && (info->m_type == MITYPE_SIMPLE || info->m_type == MITYPE_TIME))
+        if(info && info->IsOfMap())
             static_cast<CSimpleModelInfo *>(info)->SetupBigBuilding(minId, maxId);
     }
 }

@@ -92,7 +92,7 @@ static CEntity *PlaceDummy(int id, const CMatrix &place, const CBaseModelInfo &i
     dummy->SetModelIndexNoCreate(id);
     dummy->GetMatrix() = place;
     CWorld::Add(dummy);
-    if(info.m_type == MITYPE_SIMPLE || info.m_type == MITYPE_TIME) {
+    if(info.IsOfMap()) {
         const CSimpleModelInfo &simple = static_cast<const CSimpleModelInfo &>(info);
         if(simple.bIsWindow && !simple.bIsOpaqueGlass)
             dummy->bIsVisible = false; // the glass code draws it

@@ -28,6 +28,7 @@ public:
     static float GetRandomNumberInRange(float low, float high) {
         return low + (high - low) * (static_cast<float>(myrand() & 0xFFFF) / 65536.0f);
     }
+    static float Draw() { return GetRandomNumberInRange(0.0f, 1.0f); }
     static int GetRandomNumberInRange(int low, int high) {
         return low + static_cast<int>((myrand() & 0xFFFF) * (static_cast<int64_t>(high) - low) / 65536);
     }

@@ -9,6 +9,9 @@ static int32_t Next(uint64_t &seed) {
 
 int32_t myrand() { return Next(myrand_seed); }
 int32_t myrandForLooks() { return Next(looks_seed); }
+float LookChance(float low, float high) {
+    return low + (high - low) * (static_cast<float>(myrandForLooks() & 0xFFFF) / 65536.0f);
+}
 
 void mysrand(uint32_t seed) { myrand_seed = looks_seed = seed; }
 

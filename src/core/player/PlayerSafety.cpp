@@ -4,6 +4,7 @@
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/shots/Explosion.h"
@@ -14,11 +15,11 @@ static const float SAFE_RADIUS = 4000.0f; // m: the whole city
 void CPlayerInfo::CancelPlayerEnteringCars(CVehicle *vehicle) {
     if(!m_pPed)
         return;
-    const bool isEntering = m_pPed->m_nPedState == PED_ENTER_CAR || m_pPed->m_nPedState == PED_CARJACK;
+    const bool isEntering = m_pPed->IsGettingIn();
     if(isEntering && (!vehicle || vehicle == m_pPed->m_pMyVehicle))
         m_pPed->QuitEnteringCar();
     const eObjective objective = m_pPed->m_nObjective;
-    if(objective == OBJECTIVE_ENTER_CAR_AS_PASSENGER || objective == OBJECTIVE_ENTER_CAR_AS_DRIVER)
+    if(ENTER_CAR_OBJECTIVES.Has(objective))
         m_pPed->ClearObjective();
 }
 

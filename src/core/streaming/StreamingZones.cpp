@@ -204,10 +204,6 @@ void CStreaming::StreamVehiclesAndPeds() {
 
 // ---------------------------------------------------------------- people of the zone
 
-static int GetGroupMember(int group, int i) {
-    return group >= 0 && group < NUM_PED_GROUPS ? CPopulation::ms_pPedGroups[group][i] : -1;
-}
-
 // Marks a member that is not loaded yet. -1 when all are.
 static int PickPedFromGroup() {
     const auto &ms_bIsPedFromPedGroupLoaded = CStreaming::ms_bIsPedFromPedGroupLoaded;
@@ -224,7 +220,7 @@ static int PickPedFromGroup() {
 void CStreaming::ZoneModels::ReleasePedGroup() {
     for(int i = 0; i < PED_GROUP_SIZE && ms_currentPedGrp != -1; i++) {
         ms_bIsPedFromPedGroupLoaded[i] = false;
-        Release(GetGroupMember(ms_currentPedGrp, i));
+        Release(CPopulation::GetGroupMember(ms_currentPedGrp, i));
     }
 }
 
@@ -234,7 +230,7 @@ void CStreaming::ZoneModels::ChangePedGroup(int group) {
     for(int i = 0; i < MAX_ZONE_PEDS; i++) {
         const int member = PickPedFromGroup();
         ms_bIsPedFromPedGroupLoaded[member] = true;
-        RequestModel(GetGroupMember(group, member), STREAMFLAGS_DEPENDENCY);
+        RequestModel(CPopulation::GetGroupMember(group, member), STREAMFLAGS_DEPENDENCY);
     }
     ms_numPedsLoaded = MAX_ZONE_PEDS;
     stepsToNextPed = STEPS_BETWEEN_PEDS - 1;
@@ -245,7 +241,7 @@ void CStreaming::ZoneModels::ExchangePed() {
     const int group = ms_currentPedGrp;
     int leaving = -1;
     for(int i = 0; i < PED_GROUP_SIZE && leaving == -1; i++) {
-        const CBaseModelInfo *model = CModelInfo::GetModelInfo(GetGroupMember(group, i));
+        const CBaseModelInfo *model = CModelInfo::GetModelInfo(CPopulation::GetGroupMember(group, i));
         if(ms_bIsPedFromPedGroupLoaded[i] && model && model->m_refCount == 0)
             leaving = i;
     }
@@ -259,8 +255,8 @@ void CStreaming::ZoneModels::ExchangePed() {
         ms_bIsPedFromPedGroupLoaded[leaving] = false;
     ms_bIsPedFromPedGroupLoaded[coming] = true;
 
-    const int comingModel = GetGroupMember(group, coming);
-    const int leavingModel = leaving == -1 ? -1 : GetGroupMember(group, leaving);
+    const int comingModel = CPopulation::GetGroupMember(group, coming);
+    const int leavingModel = leaving == -1 ? -1 : CPopulation::GetGroupMember(group, leaving);
     if(leaving != -1 && comingModel == leavingModel)
         return;
     RequestModel(comingModel, STREAMFLAGS_DEPENDENCY);
@@ -334,7 +330,7 @@ void CStreaming::RemoveCurrentZonesModels() {
 
 bool CStreaming::RemoveLoadedZoneModel() {
     for(int i = 0; i < PED_GROUP_SIZE && ms_currentPedGrp != -1; i++) {
-        const int id = GetGroupMember(ms_currentPedGrp, i);
+        const int id = CPopulation::GetGroupMember(ms_currentPedGrp, i);
         if(!ms_bIsPedFromPedGroupLoaded[i] || !Needs::CanGo(id))
             continue;
         RemoveModel(id);

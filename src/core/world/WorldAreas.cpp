@@ -18,6 +18,7 @@
 #include "objects/Object.h"
 #include "objects/ParticleObject.h"
 #include "peds/kinds/CopPed.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/effects/Glass.h"
@@ -163,9 +164,7 @@ static void CallOff(CPed &ped, const ChaseArea &area) {
         return;
     const bool isAfterPlayer =
         ped.m_pedInObjective == player || (playerVehicle && ped.m_carInObjective == playerVehicle);
-    const bool isHunting = ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT ||
-                           ped.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS ||
-                           ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER;
+    const bool isHunting = KILL_OBJECTIVES.Has(ped.m_nObjective) || ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER;
     if(!isAfterPlayer || !isHunting || ped.IsDyingOrDead())
         return;
     if(ped.IsPedInControl()) {

@@ -72,8 +72,7 @@ void CWorld::RepositionOneObject(CEntity *entity) {
         position.z = (isFound ? hit.point.z : 0.0f) - bottom;
     }
     entity->SetPosition(position);
-    entity->GetMatrix().UpdateRW();
-    entity->UpdateRwFrame();
+    entity->ShowWhereItIs();
 }
 
 void CWorld::RepositionCertainDynamicObjects() {

@@ -27,11 +27,6 @@ static void ForEachMoving(Act act) {
         act(*entity);
 }
 
-static void ShowWhereItIs(CEntity &entity) {
-    entity.GetMatrix().UpdateRW();
-    entity.UpdateRwFrame();
-}
-
 // ---------------------------------------------------------------- animation and control
 
 static void Animate(CPhysical &entity) {
@@ -76,7 +71,7 @@ static void ControlAll() {
 
 static void Collide(CPhysical &entity) {
     entity.ProcessCollision();
-    ShowWhereItIs(entity);
+    entity.ShowWhereItIs();
 }
 
 template <class Act>
@@ -106,7 +101,7 @@ static void CollideAll() {
 
 static void Shift(CPhysical &entity) {
     entity.ProcessShift();
-    ShowWhereItIs(entity);
+    entity.ShowWhereItIs();
     if(!entity.bIsInSafePosition)
         entity.bIsStuck = true;
 }
@@ -129,8 +124,7 @@ static void ShiftAll() {
 // ---------------------------------------------------------------- people in vehicles
 
 static bool FollowsVehicle(const CPed &ped) {
-    return ped.m_bInVehicle ? ped.m_nPedState != PED_EXIT_TRAIN
-                            : ped.m_nPedState == PED_CARJACK || ped.m_nPedState == PED_ENTER_CAR;
+    return ped.m_bInVehicle ? ped.m_nPedState != PED_EXIT_TRAIN : ped.IsGettingIn();
 }
 
 static void PlaceInVehicle(CPed &ped) {
@@ -165,7 +159,7 @@ static void PlacePassenger(CPhysical &entity) {
         ped.PositionAttachedPed();
     else
         return;
-    ShowWhereItIs(ped);
+    ped.ShowWhereItIs();
 }
 
 // ---------------------------------------------------------------- the frame
@@ -202,7 +196,7 @@ void CWorld::Process() {
     if(CReplay::IsPlayingBack())
         ForEachMoving([](CPhysical &entity) {
             entity.bIsInSafePosition = true;
-            ShowWhereItIs(entity);
+            entity.ShowWhereItIs();
         });
     else {
         {

@@ -51,10 +51,6 @@ static Menu *mouseOverMenu;
 static MenuEntry *mouseOverEntry;
 static MenuEntry scrollUpEntry("SCROLLUP"), scrollDownEntry("SCROLLDOWN");
 
-static MenuEntry_Var *AsVar(MenuEntry *entry) {
-    return entry && entry->kind == MENUENTRY_VAR ? static_cast<MenuEntry_Var *>(entry) : nullptr;
-}
-
 static Menu *SubmenuOf(MenuEntry *entry) {
     return entry && entry->kind == MENUENTRY_SUB ? static_cast<MenuEntry_Sub *>(entry)->submenu : nullptr;
 }

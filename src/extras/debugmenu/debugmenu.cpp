@@ -287,10 +287,6 @@ MenuEntry *DebugMenuAddVarBool(const char *path, const char *name, bool *target,
     return DebugMenuAddVarBool8(path, name, reinterpret_cast<int8_t *>(target), trigger);
 }
 
-static MenuEntry_Var *AsVar(MenuEntry *entry) {
-    return entry && entry->kind == MENUENTRY_VAR ? static_cast<MenuEntry_Var *>(entry) : nullptr;
-}
-
 void DebugMenuEntrySetWrap(MenuEntry *entry, bool wrap) {
     if(MenuEntry_Var *var = AsVar(entry))
         var->wrapAround = wrap;

@@ -56,6 +56,9 @@ public:
     virtual void processInput(bool mouseOver, bool selected) = 0;
     virtual void getValStr(char *buf, int size) = 0;
 };
+inline MenuEntry_Var *AsVar(MenuEntry *entry) {
+    return entry && entry->kind == MENUENTRY_VAR ? static_cast<MenuEntry_Var *>(entry) : nullptr;
+}
 
 class MenuEntry_Int : public MenuEntry_Var {
 public:

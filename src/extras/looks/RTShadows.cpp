@@ -38,7 +38,7 @@ bool CRTShadows::IsBakedShadowModel(int model) {
         return false;
     if(known[model] == UNKNOWN) {
         const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
-        const bool isPlain = info && (info->m_type == MITYPE_SIMPLE || info->m_type == MITYPE_TIME);
+        const bool isPlain = info && info->IsOfMap();
         known[model] = isPlain && HasShadowName(info->GetName()) ? SHADOW : OTHER;
     }
     return known[model] == SHADOW;

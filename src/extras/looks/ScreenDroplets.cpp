@@ -80,7 +80,7 @@ ScreenDroplets::ScreenDrop *ScreenDroplets::NewDrop(float x, float y, float size
 ScreenDroplets::ScreenDrop *ScreenDroplets::NewRandomDrop(float lifeTime, bool fades) {
     const auto pixel = [](int size) { return static_cast<float>((myrandForLooks() & 0xFFFF) % std::max(size, 1)); };
     const float x = pixel(RsGlobal.width), y = pixel(RsGlobal.height);
-    const float size = 4.0f + std::floor(11.0f * static_cast<float>(myrandForLooks() & 0xFFFF) / 65536.0f);
+    const float size = 4.0f + std::floor(LookChance(0.0f, 11.0f));
     return NewDrop(x, y, size, lifeTime, fades, 255, 255, 255);
 }
 

@@ -61,8 +61,8 @@ static void WriteCar(FILE *file, const CVehicle *vehicle) {
     const CVector &place = vehicle->GetPosition();
     std::fprintf(file, "%.3f %.3f %.3f %.2f %.2f %.2f %.0f %d %.2f %.3f ", place.x, place.y, place.z,
                  RadToDeg(vehicle->GetHeading()), ToKmh(vehicle->m_vecMoveSpeed.Magnitude()),
-                 ToKmh(DotProduct(vehicle->m_vecMoveSpeed, vehicle->GetForward())), vehicle->m_fHealth,
-                 vehicle->m_nCurrentGear, RadToDeg(vehicle->m_fSteerAngle), vehicle->GetUp().z);
+                 ToKmh(vehicle->GetSpeedAhead()), vehicle->m_fHealth, vehicle->m_nCurrentGear,
+                 RadToDeg(vehicle->m_fSteerAngle), vehicle->GetUp().z);
     const CAutomobile *car = As<CAutomobile>(vehicle);
     std::fprintf(file, "%d ", car ? car->m_wheelsOnGround : 0);
     for(int i = 0; i < NUM_CAR_WHEELS; i++)
@@ -152,8 +152,7 @@ static void WriteTraffic() {
                      vehicle->m_entityStatus, vehicle->AutoPilot.m_nCarMission, vehicle->AutoPilot.m_nTempAction,
                      vehicle->bIsLawEnforcer, vehicle->pDriver != nullptr, CCarAI::GetWanted().m_nWantedLevel);
         std::fprintf(file, "%.2f %.2f %.2f %.0f %.2f %.0f %.0f %d %d ", place.x, place.y, place.z,
-                     RadToDeg(vehicle->GetHeading()),
-                     DotProduct(vehicle->m_vecMoveSpeed, vehicle->GetForward()) * STEPS_PER_SECOND, vehicle->m_fHealth,
+                     RadToDeg(vehicle->GetHeading()), vehicle->GetSpeedAhead() * STEPS_PER_SECOND, vehicle->m_fHealth,
                      (place - FindPlayerCentreOfWorld()).Magnitude2D(), CColStore::HasCollisionLoaded(place),
                      vehicle->GetIsOnScreen());
         const OffRoad off = FindOffRoad(place);

@@ -32,8 +32,7 @@ static CObject *MakeObject(const char *modelName, const CVector &position) {
     object->SetPosition(position);
     object->SetOrientation(CGeneral::GetRandomNumberInRange(-0.6f, 0.6f), CGeneral::GetRandomNumberInRange(-0.6f, 0.6f),
                            CGeneral::GetRandomNumberInRange(0.0f, TWOPI));
-    object->GetMatrix().UpdateRW();
-    object->UpdateRwFrame();
+    object->ShowWhereItIs();
     object->bIsAtRest = false;
     CWorld::Add(object);
     return object;

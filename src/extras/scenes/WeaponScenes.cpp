@@ -3,7 +3,6 @@
 #include "core/debug/Debug.h"
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"
-#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/BeforeCamera.h"
@@ -34,19 +33,14 @@ static void BringGunman() {
         CWorld::Remove(ped);
     ped->SetPosition(FindStage(8.0f) + CVector(0.0f, 0.0f, SOLES));
     ped->SetHeading(GetViewOnMap().Heading());
-    ped->GetMatrix().UpdateRW();
-    ped->UpdateRwFrame();
+    ped->ShowWhereItIs();
     CWorld::Add(ped);
 }
 
 static void TakeNextWeapon() {
     const int next = weapon.m_eWeaponType + 1 < NUM_WEAPON_TYPES ? weapon.m_eWeaponType + 1 : WEAPONTYPE_GRENADE;
     weapon = CWeapon(static_cast<eWeaponType>(next), MAX_AMMO);
-    const CWeaponInfo &info = *weapon.GetInfo();
-    for(const int32_t model : { info.m_nModelId, info.m_nModel2Id })
-        if(model >= 0)
-            CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    weapon.GetInfo()->LoadModels();
     if(gunman && gunman->GiveWeapon(weapon.m_eWeaponType, MAX_AMMO) >= 0)
         gunman->SetCurrentWeapon(weapon.m_eWeaponType);
     kx7_debug("[DBG]: weapon %s\n", CWeaponInfo::ms_aWeaponNames[next]);
@@ -131,8 +125,7 @@ static void ExplodeBarrels() {
         CObject::nNoTempObjects++;
         barrel->endOfLifeTime = Now() + 20000;
         barrel->SetPosition(FindStage(14.0f, (static_cast<float>(i) - 3.5f) * GAP) + CVector(0.0f, 0.0f, 0.5f));
-        barrel->GetMatrix().UpdateRW();
-        barrel->UpdateRwFrame();
+        barrel->ShowWhereItIs();
         CWorld::Add(barrel);
         first = first ? first : barrel;
     }

@@ -44,10 +44,9 @@ CPed::CPed(ePedType type) : m_nPedType(type) {
     m_fAirResistance = 0.4f / 70.0f;
     m_fElasticity = 0.05f;
 
-    const auto draw = [] { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); };
-    m_delayedResponseTime = 250 + static_cast<uint32_t>(750.0f * draw());
+    m_delayedResponseTime = 250 + static_cast<uint32_t>(750.0f * CGeneral::Draw());
     bCuriousAboutEvents = (myrand() & 3) == 0;
-    bGetUpWhenSunbatheEnds = draw() > 0.95f;
+    bGetUpWhenSunbatheEnds = CGeneral::Draw() > 0.95f;
 
     m_audioEntityId = RzAudio.CreateEntity(AUDIOTYPE_PHYSICAL, this);
     RzAudio.SetEntityStatus(m_audioEntityId, true);
@@ -129,7 +128,7 @@ CPed::~CPed() {
     LeaveCrew(*this);
     if(m_bInVehicle && m_pMyVehicle)
         LeaveVehicle(*this);
-    else if(m_nPedState == PED_CARJACK || m_nPedState == PED_ENTER_CAR)
+    else if(IsGettingIn())
         QuitEnteringCar();
     ReleaseDoor();
     if(m_pFire)

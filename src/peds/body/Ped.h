@@ -51,6 +51,8 @@ public:
     bool IsGangMember() const { return IsGang(m_nPedType); }
     bool IsPointerValid(); // asked of a pointer of unknown age: in the world, or the player
     bool IsDyingOrDead() const { return m_nPedState == PED_DIE || m_nPedState == PED_DEAD; }
+    bool IsGettingIn() const { return m_nPedState == PED_ENTER_CAR || m_nPedState == PED_CARJACK; } // into a vehicle
+    bool IsFighting() const { return m_nPedState == PED_FIGHT || m_nPedState == PED_ATTACK; }
     bool CheckIfInTheAir();                            // no ground under the feet
     int GetLocalDirection(const CVector2D &dir) const; // an eSide
 

@@ -249,7 +249,7 @@ void CPed::ProcessAimAndLook() {
 // The player may change his mind as long as nobody was pulled out.
 void CPed::ProcessCarJackCancel() {
     static bool cancelJack = false;
-    const bool isAtDoor = m_nPedState == PED_CARJACK || m_nPedState == PED_ENTER_CAR;
+    const bool isAtDoor = IsGettingIn();
     if(!isAtDoor) {
         cancelJack = false;
         return;

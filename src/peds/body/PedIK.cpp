@@ -34,8 +34,7 @@ static RpHAnimHierarchy *GetBones(const CPed &ped) {
 
 // Brings the bones to where the ped stands now; the renderer does it much later, and only for those whom one sees.
 static void UpdateBones(CPed &ped) {
-    ped.GetMatrix().UpdateRW();
-    ped.UpdateRwFrame();
+    ped.ShowWhereItIs();
     ped.UpdateRpHAnim();
 }
 

@@ -19,10 +19,6 @@
 
 static const float FIELD_OF_VIEW = 1.0472f; // radians to each side
 
-static bool IsWoman(const CPed &ped) {
-    return ped.m_nPedType == PEDTYPE_CIVFEMALE || ped.m_nPedType == PEDTYPE_PROSTITUTE;
-}
-
 static bool MayLookRound(CPed &ped) {
     const ePedType type = ped.m_nPedType;
     const bool hasEyes =
@@ -44,10 +40,10 @@ void CPed::LookForSexyPeds() {
         CPed *ped = m_nearPeds[i];
         const bool isNear = (ped->GetPosition() - GetPosition()).MagnitudeSqr() < RANGE * RANGE;
         const bool isSexier = ped->m_pedStats && m_pedStats && ped->m_pedStats->sexiness > m_pedStats->sexiness;
-        if(!isNear || !isSexier || IsWoman(*ped) == IsWoman(*this) || !CanSeeEntity(ped, FIELD_OF_VIEW))
+        if(!isNear || !isSexier || IsWoman(ped->m_nPedType) == IsWoman(m_nPedType) || !CanSeeEntity(ped, FIELD_OF_VIEW))
             continue;
         LookFor4Seconds(*this, ped);
-        Say(IsWoman(*this) ? SPEECH_LIKES_MAN : SPEECH_LIKES_WOMAN);
+        Say(IsWoman(m_nPedType) ? SPEECH_LIKES_MAN : SPEECH_LIKES_WOMAN);
         return;
     }
     // The timer goes on: whoever finds nobody looks at the cars next.

@@ -23,7 +23,6 @@
 #include "renderer/sky/Weather.h"
 #include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
-#include "vehicles/base/VehicleLooks.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,6 @@
 
 #include "control/places/KillFrenzy.h"
 #include "core/files/SaveBuffer.h"
-#include "core/streaming/Streaming.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 
@@ -26,11 +25,7 @@ void CPed::Save(CSaveWriter &writer) {
 static void GiveBack(CPed &ped, const CWeapon &saved) {
     if(saved.m_eWeaponType == WEAPONTYPE_UNARMED)
         return;
-    const CWeaponInfo &info = *saved.GetInfo();
-    for(const int model : { info.m_nModelId, info.m_nModel2Id })
-        if(model != -1)
-            CStreaming::RequestModel(model, STREAMFLAGS_DEPENDENCY);
-    CStreaming::LoadAllRequestedModels(false);
+    saved.GetInfo()->LoadModels();
     ped.GiveWeapon(saved.m_eWeaponType, static_cast<uint32_t>(std::max(saved.m_nAmmoTotal, 0)));
 }
 

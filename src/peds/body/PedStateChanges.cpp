@@ -10,14 +10,13 @@
 #include <iterator>
 
 bool CPed::CanSetPedState() const {
-    return m_nPedState != PED_DIE && m_nPedState != PED_DEAD && m_nPedState != PED_CARJACK &&
-           m_nPedState != PED_ENTER_CAR && m_nPedState != PED_STEAL_CAR && m_nPedState != PED_ARRESTED;
+    return m_nPedState != PED_DIE && m_nPedState != PED_DEAD && !IsGettingIn() && m_nPedState != PED_STEAL_CAR &&
+           m_nPedState != PED_ARRESTED;
 }
 
 bool CPed::CanPedReturnToState() const {
     return m_nPedState <= PED_STATES_NO_AI && m_nPedState != PED_LOOK_ENTITY && m_nPedState != PED_SNIPER_MODE &&
-           m_nPedState != PED_ATTACK && m_nPedState != PED_FIGHT && m_nPedState != PED_AIM_GUN &&
-           m_nPedState != PED_STEP_AWAY;
+           !IsFighting() && m_nPedState != PED_AIM_GUN && m_nPedState != PED_STEP_AWAY;
 }
 
 void CPed::ClearFollowPath() {

@@ -66,7 +66,7 @@ struct Impact {
 
 Impact FindImpact(const CPed &ped, CVehicle &vehicle) {
     const CColModel *model = vehicle.GetColModel();
-    if(!model || DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward()) < 0.0f)
+    if(!model || vehicle.GetSpeedAhead() < 0.0f)
         return {};
     const float NEAR_BUMPER = 0.1f; // m
     const CVector offset = ped.GetPosition() - vehicle.GetPosition();

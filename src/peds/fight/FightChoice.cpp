@@ -7,6 +7,7 @@
 #include "peds/fight/Blows.h"
 #include "peds/fight/FightMoves.h"
 #include "peds/kinds/PedStats.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 #include "weapons/WeaponTraits.h"
@@ -94,8 +95,7 @@ struct Opponents {
 };
 
 bool IsAttackedBy(const CPed &ped, const CPed &other) {
-    return other.m_pedInObjective == &ped &&
-           (other.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT || other.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS);
+    return other.m_pedInObjective == &ped && KILL_OBJECTIVES.Has(other.m_nObjective);
 }
 
 // Who strikes next is the one to strike. Whoever has had his turn waits behind the others.

@@ -190,7 +190,7 @@ void HoldRoadBlock(CCopPed &cop, CPlayerPed &player, CPhysical &target) {
         if(cop.m_fDistanceToTarget < GetRange(cop))
             return;
     }
-    if(cop.m_nPedState == PED_ATTACK || cop.m_nPedState == PED_FIGHT || cop.m_bZoneDisabled)
+    if(cop.IsFighting() || cop.m_bZoneDisabled)
         return;
     const bool moves = player.m_bInVehicle && target.m_vecMoveSpeed.MagnitudeSqr() >= STANDS;
     if(cop.m_fDistanceToTarget > LOSES_HIM) {

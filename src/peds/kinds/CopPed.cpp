@@ -130,10 +130,6 @@ void CCopPed::ProcessStingerCop() {
 
 static bool IsBeaten(const CPed &player) { return player.IsDyingOrDead() || player.m_nPedState == PED_ARRESTED; }
 
-static bool GetsIntoCar(const CPed &player) {
-    return player.m_nPedState == PED_CARJACK || player.m_nPedState == PED_ENTER_CAR;
-}
-
 static void Talk(CCopPed &cop, CPlayerPed &player) {
     const float NEAR = 20.0f; // m
     if(player.m_pWanted->m_nCopsInPursuit == 1) {
@@ -175,7 +171,7 @@ static void ReachPlayer(CCopPed &cop, CPlayerPed &player) {
     const float NEAR = 2.5f;                 // m: he may have run to a corner on his way
     CVehicle *car = player.m_bInVehicle ? player.m_pMyVehicle : nullptr;
     if(!car) {
-        if(GetsIntoCar(player) && cop.m_fDistanceToTarget < NEAR)
+        if(player.IsGettingIn() && cop.m_fDistanceToTarget < NEAR)
             cop.SetArrestPlayer(&player);
         else
             cop.RestorePreviousState();
@@ -227,7 +223,7 @@ static void ProcessStates(CCopPed &cop, CPlayerPed *player) {
     switch(cop.m_nPedState) {
     case PED_IDLE:
     case PED_ATTACK:
-        if(hunts && GetsIntoCar(*player) && cop.m_fDistanceToTarget < AT_DOOR)
+        if(hunts && player->IsGettingIn() && cop.m_fDistanceToTarget < AT_DOOR)
             cop.SetArrestPlayer(player);
         break;
     case PED_SEEK_POS:

@@ -28,8 +28,6 @@ const float SPACING = 1.0f;                          // m
 const float APPROACH_TIME = 30000, HEAD_TIME = 3000; // ms
 const float UNTIDY = 0.1f;                           // m, and radians
 
-float Draw() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
-
 class CPedAtmAttractor final : public CPedAttractor {
 public:
     using CPedAttractor::CPedAttractor;
@@ -71,7 +69,7 @@ public:
     ePedAttractorType GetType() const override { return ATTRACTOR_SHELTER; }
     bool IsAtHeadOfQueue(CPed *) override { return true; }
     void ComputeAttractPos(int slot, CVector &pos) override { pos = m_vecAttractorPos + GetDisplacement(slot); }
-    void ComputeAttractHeading(int, float &heading) override { heading = Draw() * TWOPI; }
+    void ComputeAttractHeading(int, float &heading) override { heading = CGeneral::Draw() * TWOPI; }
     bool BroadcastDeparture(CPed *ped) override {
         const auto place = std::ranges::find(m_apQueuedPeds, ped);
         if(place == m_apQueuedPeds.end())
@@ -87,7 +85,7 @@ private:
         const size_t NUM = 5;
         const float FURTHEST = 2.0f, APART = 1.0f;
         while(ms_displacements.size() < NUM) {
-            const float angle = Draw() * TWOPI, radius = Draw() * FURTHEST;
+            const float angle = CGeneral::Draw() * TWOPI, radius = CGeneral::Draw() * FURTHEST;
             const CVector place(radius * std::cos(angle), radius * std::sin(angle), 0.0f);
             if(std::ranges::none_of(ms_displacements,
                                     [&](const CVector &p) { return (p - place).Magnitude() < APART; }))
@@ -135,8 +133,8 @@ CPedAttractor::CPedAttractor(C2dEffect *effect, const CMatrix &matrix, int maxPe
 
 // ---------------------------------------------------------------- where they stand
 
-float CPedAttractor::ComputeDeltaPos() const { return (2.0f * Draw() - 1.0f) * m_fDeltaPos; }
-float CPedAttractor::ComputeDeltaHeading() const { return (2.0f * Draw() - 1.0f) * m_fDeltaHeading; }
+float CPedAttractor::ComputeDeltaPos() const { return (2.0f * CGeneral::Draw() - 1.0f) * m_fDeltaPos; }
+float CPedAttractor::ComputeDeltaHeading() const { return (2.0f * CGeneral::Draw() - 1.0f) * m_fDeltaHeading; }
 void CPedAttractor::ComputeAttractTime(int, bool isHead, float &time) { time = isHead ? m_fHeadTime : m_fApproachTime; }
 
 void CPedAttractor::ComputeAttractPos(int slot, CVector &pos) {

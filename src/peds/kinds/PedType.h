@@ -30,6 +30,7 @@ enum ePedType : int32_t {
     NUM_PED_TYPES
 };
 constexpr bool IsCivilian(int type) { return type == PEDTYPE_CIVMALE || type == PEDTYPE_CIVFEMALE; }
+constexpr bool IsWoman(int type) { return type == PEDTYPE_CIVFEMALE || type == PEDTYPE_PROSTITUTE; }
 constexpr bool IsGang(int type) { return type >= PEDTYPE_GANG1 && type <= PEDTYPE_GANG9; }
 
 // Bits of the masks by which peds know whom they fear and whom they walk around.

@@ -4,11 +4,7 @@
 #include "peds/objectives/ObjectiveSteps.h"
 
 // Those with a place as their goal: the objective looks after the rest.
-const ObjectiveSet TO_A_PLACE{
-    OBJECTIVE_GOTO_AREA_ON_FOOT, OBJECTIVE_RUN_TO_AREA,  OBJECTIVE_SPRINT_TO_AREA,
-    OBJECTIVE_GOTO_SEAT,         OBJECTIVE_GOTO_ATM,     OBJECTIVE_GOTO_BUS_STOP,
-    OBJECTIVE_GOTO_PIZZA,        OBJECTIVE_GOTO_SHELTER, OBJECTIVE_GOTO_ICE_CREAM_VAN_ON_FOOT
-};
+const ObjectiveSet TO_A_PLACE = FOOT_TO_AREA_OBJECTIVES | ATTRACTOR_OBJECTIVES;
 
 static void StandLike(CPed &ped, const CPed &leader) {
     const bool stands = ped.m_vecMoveAnimDisplacement == CVector2D(0.0f, 0.0f);

@@ -6,6 +6,7 @@
 #include "core/math/General.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -242,8 +243,7 @@ static Entry GetEntry(const CPed &ped, const CEntity &obstacle) {
     const eObjective objective = ped.m_nObjective;
     Entry entry;
     entry.isEntering = &obstacle == ped.m_pSeekTarget && obstacle.IsVehicle() &&
-                       (objective == OBJECTIVE_ENTER_CAR_AS_PASSENGER || objective == OBJECTIVE_ENTER_CAR_AS_DRIVER ||
-                        objective == OBJECTIVE_SOLICIT_VEHICLE);
+                       (ENTER_CAR_OBJECTIVES.Has(objective) || objective == OBJECTIVE_SOLICIT_VEHICLE);
     entry.isVan = entry.isEntering && static_cast<const CVehicle &>(obstacle).bIsVan;
     entry.door = ped.m_vehDoor;
     return entry;

@@ -26,7 +26,7 @@ static const uint32_t NEVER = 0xFFFFFFFF; // of m_getUpTimer
 
 // Half-way in or out, he is outside.
 static void LeaveDoor(CPed &ped) {
-    if(!ped.m_bInVehicle && (ped.m_nPedState == PED_CARJACK || ped.m_nPedState == PED_ENTER_CAR))
+    if(!ped.m_bInVehicle && ped.IsGettingIn())
         ped.QuitEnteringCar();
     else if(ped.m_bInVehicle && (ped.m_nPedState == PED_EXIT_CAR || ped.m_nPedState == PED_DRAG_FROM_CAR))
         CPed::PedSetOutCarCB(nullptr, &ped);

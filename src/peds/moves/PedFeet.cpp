@@ -58,7 +58,7 @@ static void LeavePrint(CPed &ped, const CVector &place, bool isLeft) {
         AddBloodyPrint(ped, place, isLeft ? 0.14f : 0.1f);
         UseUpBlood(ped, 20);
     }
-    const bool isSand = ped.m_surfaceTouched == SURFACE_BEACH || ped.m_surfaceTouched == SURFACE_SAND;
+    const bool isSand = IsSand(ped.m_surfaceTouched);
     if(isSand && !ped.IsOfCharacter(PEDSTAT_SKATER))
         AddPrintInSand(ped, place, isLeft ? 0.1f : 0.14f);
 }
@@ -80,8 +80,7 @@ static void particleProduceFootSplash(CPed *ped, const CVector &pos) {
 }
 
 static bool IsDusty(uint8_t surface) {
-    return IsStreet(surface) || surface == SURFACE_GRAVEL || surface == SURFACE_SAND || surface == SURFACE_BEACH ||
-           surface == SURFACE_FINE_SAND;
+    return IsStreet(surface) || surface == SURFACE_GRAVEL || IsSand(surface) || surface == SURFACE_FINE_SAND;
 }
 
 static bool IsDry() {

@@ -6,6 +6,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
+#include "peds/objectives/ObjectiveSteps.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
 
@@ -55,8 +56,7 @@ CVector *CPed::SeekFollowingPath() {
 }
 
 static bool IsBoundForVehicle(const CPed &ped) {
-    return ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER || ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER ||
-           ped.m_nObjective == OBJECTIVE_SOLICIT_VEHICLE;
+    return ENTER_CAR_OBJECTIVES.Has(ped.m_nObjective) || ped.m_nObjective == OBJECTIVE_SOLICIT_VEHICLE;
 }
 
 // A car may stand on the very place: then it is enough to get to the car.
@@ -83,8 +83,7 @@ static bool HurriesToVehicle(const CPed &ped) {
         return false;
     const CVector &speed = vehicle->m_vecMoveSpeed;
     const bool isRolling = std::abs(speed.x) > ROLLS || std::abs(speed.y) > ROLLS;
-    return ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER || ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER ||
-           (vehicle->pDriver && isRolling);
+    return ENTER_CAR_OBJECTIVES.Has(ped.m_nObjective) || (vehicle->pDriver && isRolling);
 }
 
 // As fast as whatever he wants there calls for; the last metres are walked. This alone decides about the pace of
@@ -113,22 +112,6 @@ static eMoveState GetPaceOfSeek(const CPed &ped, float distance) {
     }
 }
 
-static bool IsGoing(eObjective objective) {
-    switch(objective) {
-    case OBJECTIVE_GOTO_AREA_ANY_MEANS:
-    case OBJECTIVE_GOTO_AREA_ON_FOOT:
-    case OBJECTIVE_RUN_TO_AREA:
-    case OBJECTIVE_GOTO_SEAT:
-    case OBJECTIVE_GOTO_ATM:
-    case OBJECTIVE_GOTO_BUS_STOP:
-    case OBJECTIVE_GOTO_PIZZA:
-    case OBJECTIVE_GOTO_SHELTER:
-    case OBJECTIVE_SPRINT_TO_AREA:
-    case OBJECTIVE_GOTO_ICE_CREAM_VAN_ON_FOOT: return true;
-    default: return false;
-    }
-}
-
 static void Arrive(CPed &ped) {
     const bool follows = ped.m_nObjective == OBJECTIVE_FOLLOW_CHAR_IN_FORMATION && ped.m_pedInObjective &&
                          ped.m_pedInObjective->m_nMoveState > PEDMOVE_STILL;
@@ -138,7 +121,7 @@ static void Arrive(CPed &ped) {
         ped.m_nPedStateTimer = 0;
         ped.m_vecOffsetSeek = CVector2D(0.0f, 0.0f);
     }
-    if(!IsGoing(ped.m_nObjective))
+    if(!(AREA_OBJECTIVES | ATTRACTOR_OBJECTIVES).Has(ped.m_nObjective))
         return;
     if(ped.m_pNextPathNode)
         ped.m_pNextPathNode = nullptr;

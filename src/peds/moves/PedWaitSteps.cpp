@@ -250,7 +250,7 @@ static bool IsInThePathOfPlayer(const CPed &ped) {
 
 static void Sunbathe(CPed &ped, bool isOver) {
     const float STAYS = 0.005f; // of those who are still there in the evening, a frame
-    const bool isEvening = CClock::ms_nGameClockHours >= 19 && CGeneral::GetRandomNumberInRange(0.0f, 1.0f) >= STAYS;
+    const bool isEvening = CClock::ms_nGameClockHours >= 19 && CGeneral::Draw() >= STAYS;
     if((isOver && ped.bGetUpWhenSunbatheEnds) || CWeather::Rain > 0.1f || isEvening) {
         ped.m_pNextPathNode = nullptr;
         ped.bGotUpOfOwnAccord = true;
@@ -320,8 +320,7 @@ static void Riot(CPed &ped) {
         return;
     }
     PlayRandomAnimationsFromAnimBlock(ped, ANIMGROUP_RIOT, ANIM_RIOT_ANGRY, 7);
-    if(ped.IsPedInControl() && CGeneral::GetRandomNumberInRange(0.0f, 1.0f) < 0.25f &&
-       CPopulation::CanJeerAtStripper(ped.m_modelIndex))
+    if(ped.IsPedInControl() && CGeneral::Draw() < 0.25f && CPopulation::CanJeerAtStripper(ped.m_modelIndex))
         JeerAtStrippers(ped);
 }
 

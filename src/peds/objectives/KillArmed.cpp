@@ -73,7 +73,7 @@ static bool IsFree(const CPed &ped) { return CanGetAt(ped) && !ped.bOnSurfaceNea
 
 static void Chase(CPed &ped, float distance, float range) {
     const CPed &victim = *ped.m_pedInObjective;
-    const bool boards = IsGettingIntoCar(victim);
+    const bool boards = victim.IsGettingIn();
     const bool mustComeCloser = distance > range || victim.m_nPedState == PED_GETUP ||
                                 victim.m_nPedState == PED_ARRESTED || (boards && distance < 3.0f);
     if(mustComeCloser && IsFree(ped))
@@ -170,7 +170,7 @@ int CPed::KillCharOnFootArmed(CVector &, CVector &, CVector &toTarget) {
         if(StandUpToStrike(*this))
             return TACTIC_DONE;
         Fire(*this, distance, range);
-    } else if(m_nPedState != PED_ATTACK && m_nPedState != PED_FIGHT)
+    } else if(!IsFighting())
         answer = TakePosition(*this, distance, range);
     if(answer == TACTIC_CARRY_ON && HasPassed(m_nPedStateTimer) && m_pNextPathNode == nullptr)
         m_fRotationDest = toTarget.Heading();

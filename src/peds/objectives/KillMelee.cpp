@@ -70,7 +70,7 @@ static Approach ChooseApproach(CPed &ped, const CVector &way, float distance) {
     if(!player || distance >= SURROUNDS || player->m_bAllMeleeAttackPtsBlocked)
         return approach;
     approach.reach = reach;
-    if(IsGettingIntoCar(victim) && reach > 2.0f) {
+    if(victim.IsGettingIn() && reach > 2.0f) {
         approach.reach = 1.0f;
         approach.enough = 0.5f;
         return approach;
@@ -185,7 +185,7 @@ int CPed::KillCharOnFootMelee(CVector &, CVector &, CVector &toTarget) {
         m_attackTimer = In(DrawMs(0, FIRST_BLOW));
     if(HasPassed(m_attackTimer) && !IsHelpless(*m_pedInObjective))
         return Strike(*this, approach, toTarget);
-    if(m_nPedState != PED_ATTACK && m_nPedState != PED_FIGHT)
+    if(!IsFighting())
         StandReady(*this);
     return TACTIC_CARRY_ON;
 }

@@ -50,10 +50,6 @@ bool IsHelpless(const CPed &victim) {
     return victim.m_nPedState == PED_GETUP || victim.m_nPedState == PED_DRAG_FROM_CAR;
 }
 
-bool IsGettingIntoCar(const CPed &victim) {
-    return victim.m_nPedState == PED_ENTER_CAR || victim.m_nPedState == PED_CARJACK;
-}
-
 bool CPed::IsAfterCrook() const {
     return m_nPedType == PEDTYPE_COP && m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && m_pedInObjective &&
            m_pedInObjective->bHuntedByCop && m_pedInObjective->m_nPedState == PED_FLEE_ENTITY;

@@ -17,7 +17,6 @@ bool SparesPlayer(CPed &ped);                                // true: he does so
 bool HasKilled(CPed &ped);
 bool CanGetAt(const CPed &ped); // free to move
 bool IsHelpless(const CPed &victim);
-bool IsGettingIntoCar(const CPed &victim);
 
 CVehicle *GetShelterOf(const CPed &victim); // the vehicle that he sits in, or null
 TacticAnswer GoForVehicle(CPed &ped, CVehicle &vehicle);

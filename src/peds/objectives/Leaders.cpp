@@ -183,7 +183,7 @@ static void StayWithLeader(CPed &ped, CPed &leader) {
                        ped.m_nObjective == OBJECTIVE_NONE && leader.m_nObjective == OBJECTIVE_NONE;
     if(chats)
         ped.SetObjective(OBJECTIVE_NONE);
-    else if(ped.m_nPedState != PED_ATTACK && ped.m_nPedState != PED_FIGHT)
+    else if(!ped.IsFighting())
         GoToLeader(ped, leader);
     if(ped.m_nPedState == PED_IDLE && leader.IsPlayer() && !ped.bPassiveFollower)
         CoverPlayersBack(ped);
@@ -225,7 +225,7 @@ void CPed::UpdateFromLeader() {
         return;
     }
     const bool isOwnBusiness = leader.IsPlayer() && leader.m_nObjective == OBJECTIVE_WAIT_ON_FOOT;
-    const bool attacks = leader.m_nPedState == PED_ATTACK || leader.m_nPedState == PED_FIGHT;
+    const bool attacks = leader.IsFighting();
     if(leader.m_nObjective != OBJECTIVE_NONE && leader.m_nObjective != m_nObjective && !isOwnBusiness)
         CopyObjective(*this, leader);
     else if(attacks && !bPassiveFollower)

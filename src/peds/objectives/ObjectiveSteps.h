@@ -5,29 +5,8 @@
 #include "core/math/General.h"
 #include "core/world/World.h"
 #include "peds/body/Ped.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "vehicles/base/Vehicle.h"
-
-#include <initializer_list>
-
-// A set of objectives, made by the compiler.
-class ObjectiveSet {
-public:
-    constexpr ObjectiveSet(std::initializer_list<eObjective> objectives) {
-        for(const eObjective objective : objectives)
-            m_bits |= uint64_t(1) << objective;
-    }
-    constexpr bool Has(eObjective objective) const { return m_bits >> objective & 1; }
-
-private:
-    uint64_t m_bits = 0;
-};
-static_assert(NUM_OBJECTIVES <= 64);
-
-const ObjectiveSet ENTER_CAR_OBJECTIVES{ OBJECTIVE_ENTER_CAR_AS_PASSENGER, OBJECTIVE_ENTER_CAR_AS_DRIVER };
-const ObjectiveSet KILL_OBJECTIVES{ OBJECTIVE_KILL_CHAR_ON_FOOT, OBJECTIVE_KILL_CHAR_ANY_MEANS };
-const ObjectiveSet ATTRACTOR_OBJECTIVES{ OBJECTIVE_GOTO_SEAT,     OBJECTIVE_GOTO_ATM,
-                                         OBJECTIVE_GOTO_BUS_STOP, OBJECTIVE_GOTO_PIZZA,
-                                         OBJECTIVE_GOTO_SHELTER,  OBJECTIVE_GOTO_ICE_CREAM_VAN_ON_FOOT };
 
 // --- Timers of the game clock. One that is 0 does not run.
 inline bool HasPassed(uint32_t timer) { return Now() > timer; }

@@ -18,27 +18,11 @@ const ObjectiveSet TEMPORARY{ OBJECTIVE_LEAVE_CAR, OBJECTIVE_ENTER_CAR_AS_PASSEN
                               OBJECTIVE_SET_LEADER, OBJECTIVE_LEAVE_CAR_AND_DIE };
 
 // Nobody goes back to these: their reason has passed by then.
-const ObjectiveSet FORGOTTEN{ OBJECTIVE_FLEE_ON_FOOT_TILL_SAFE,
-                              OBJECTIVE_KILL_CHAR_ON_FOOT,
-                              OBJECTIVE_KILL_CHAR_ANY_MEANS,
-                              OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE,
-                              OBJECTIVE_FLEE_CHAR_ON_FOOT_ALWAYS,
-                              OBJECTIVE_GOTO_CHAR_ON_FOOT,
-                              OBJECTIVE_GOTO_CHAR_ON_FOOT_WALKING,
-                              OBJECTIVE_HASSLE_CHAR,
-                              OBJECTIVE_FOLLOW_CHAR_IN_FORMATION,
-                              OBJECTIVE_LEAVE_CAR,
-                              OBJECTIVE_ENTER_CAR_AS_PASSENGER,
-                              OBJECTIVE_ENTER_CAR_AS_DRIVER,
-                              OBJECTIVE_GOTO_AREA_ON_FOOT,
-                              OBJECTIVE_RUN_TO_AREA,
-                              OBJECTIVE_GOTO_SEAT,
-                              OBJECTIVE_GOTO_ATM,
-                              OBJECTIVE_GOTO_BUS_STOP,
-                              OBJECTIVE_GOTO_PIZZA,
-                              OBJECTIVE_GOTO_SHELTER,
-                              OBJECTIVE_SPRINT_TO_AREA,
-                              OBJECTIVE_GOTO_ICE_CREAM_VAN_ON_FOOT };
+const ObjectiveSet FORGOTTEN = KILL_OBJECTIVES | ENTER_CAR_OBJECTIVES | FOOT_TO_AREA_OBJECTIVES | ATTRACTOR_OBJECTIVES |
+                               ObjectiveSet{ OBJECTIVE_FLEE_ON_FOOT_TILL_SAFE,    OBJECTIVE_FLEE_CHAR_ON_FOOT_TILL_SAFE,
+                                             OBJECTIVE_FLEE_CHAR_ON_FOOT_ALWAYS,  OBJECTIVE_GOTO_CHAR_ON_FOOT,
+                                             OBJECTIVE_GOTO_CHAR_ON_FOOT_WALKING, OBJECTIVE_HASSLE_CHAR,
+                                             OBJECTIVE_FOLLOW_CHAR_IN_FORMATION,  OBJECTIVE_LEAVE_CAR };
 
 // But a car may be the way to them.
 const ObjectiveSet RESUMED_IN_CAR{ OBJECTIVE_KILL_CHAR_ANY_MEANS, OBJECTIVE_FOLLOW_CHAR_IN_FORMATION,
@@ -310,13 +294,11 @@ static bool StandsAsWanted(const CPed &ped) {
 }
 
 void CPed::SetObjective(eObjective objective, CVector place) {
-    const ObjectiveSet TO_AREA{ OBJECTIVE_GOTO_AREA_ANY_MEANS, OBJECTIVE_GOTO_AREA_ON_FOOT, OBJECTIVE_RUN_TO_AREA,
-                                OBJECTIVE_SPRINT_TO_AREA };
     const float GUARD_RADIUS = 5.0f; // m
     if(IsDyingOrDead() || IsComingAnyway(*this, objective))
         return;
     if(objective == m_nObjective) {
-        const bool goesThere = TO_AREA.Has(objective) && place == m_vecObjectiveTarget;
+        const bool goesThere = AREA_OBJECTIVES.Has(objective) && place == m_vecObjectiveTarget;
         if(goesThere || (objective == OBJECTIVE_GUARD_SPOT && place == m_vecGuardPos))
             return;
     }
@@ -327,7 +309,7 @@ void CPed::SetObjective(eObjective objective, CVector place) {
         bMoveAlongPathNodes = true;
         if(IsWithin(*this, place, m_distanceToCountSeekDone))
             return;
-    } else if(TO_AREA.Has(objective) || ATTRACTOR_OBJECTIVES.Has(objective)) {
+    } else if(AREA_OBJECTIVES.Has(objective) || ATTRACTOR_OBJECTIVES.Has(objective)) {
         AimFor(*this, place);
         bRunToTarget = objective == OBJECTIVE_GOTO_SHELTER ||
                        objective == OBJECTIVE_GOTO_ICE_CREAM_VAN_ON_FOOT; // it rains, it leaves

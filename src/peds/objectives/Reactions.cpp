@@ -61,8 +61,7 @@ static void DriveOff(const CPed &ped) {
         return;
     const bool isDriven =
         driver == &ped || (driver->m_nPedState == PED_DRIVING && driver->m_nObjective != OBJECTIVE_LEAVE_CAR_AND_DIE);
-    const bool isInTraffic = vehicle->m_createdBy == VEHICLE_CREATED_RANDOM &&
-                             (vehicle->m_entityStatus == STATUS_SIMPLE || vehicle->m_entityStatus == STATUS_PHYSICS) &&
+    const bool isInTraffic = vehicle->m_createdBy == VEHICLE_CREATED_RANDOM && vehicle->DrivesItself() &&
                              vehicle->AutoPilot.m_nCarMission == CARMISSION_CRUISE;
     if(!isDriven || !isInTraffic)
         return;

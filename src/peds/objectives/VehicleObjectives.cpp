@@ -144,7 +144,7 @@ bool EnterCarAsPassenger(CPed &ped, const ObjectiveTarget &target) {
         ped.bRunToTarget = false;
         return true;
     }
-    const bool isAtDoor = ped.m_nPedState == PED_CARJACK || ped.m_nPedState == PED_ENTER_CAR;
+    const bool isAtDoor = ped.IsGettingIn();
     if(ped.m_objectiveTimer != 0 && HasPassed(ped.m_objectiveTimer) && !isAtDoor && !ped.m_bInVehicle)
         AppearAtDoor(ped, *vehicle);
     return EnterCarAsDriver(ped, target);

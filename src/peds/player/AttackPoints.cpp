@@ -6,6 +6,7 @@
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
 
@@ -39,8 +40,7 @@ bool CPlayerPed::IsMeleePointBlocked(int8_t point) {
 
 static bool FightsOnFoot(const CPed &ped, const CPed &victim) {
     return ped.m_nPedState != PED_DEAD && ped.m_pedInObjective == &victim &&
-           (ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS ||
-            ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_BOAT);
+           (KILL_OBJECTIVES.Has(ped.m_nObjective) || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_BOAT);
 }
 
 void CPlayerPed::UpdateMeleeAttackers() {

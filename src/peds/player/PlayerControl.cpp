@@ -12,6 +12,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "peds/kinds/CopPed.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/MBlur.h"
 #include "vehicles/cars/Automobile.h"
@@ -256,7 +257,7 @@ void CPlayerPed::GoToVehicle(CPad &pad) {
     if(!pad.ArePlayerControlsDisabled()) {
         if(pad.GetTarget() || MovesAgain(pad)) {
             RestorePreviousState();
-            if(m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER || m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER)
+            if(ENTER_CAR_OBJECTIVES.Has(m_nObjective))
                 RestorePreviousObjective();
         }
         if(pad.GetSprint())

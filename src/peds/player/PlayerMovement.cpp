@@ -214,8 +214,6 @@ static bool IsNow(uint32_t time) {
     return time < now && now - static_cast<uint32_t>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f) < time;
 }
 
-static CVector FindMuzzle(const CPed &ped) { return ped.GetMatrix() * CVector(0.0f, 0.0f, 0.6f); }
-
 void CPlayerPed::PlayerControlSniper(CPad *pad) {
     AimThroughSights(*pad);
     if(!pad->GetTarget() && !m_attachedTo) {
@@ -227,8 +225,7 @@ void CPlayerPed::PlayerControlSniper(CPad *pad) {
     const uint32_t now = Now();
     const uint32_t boltTime = weapon.m_eWeaponType == WEAPONTYPE_LASERSCOPE ? 333 : 266; // ms after the shot
     if(pad->WeaponJustDown() && now > weapon.m_nTimer) {
-        CVector muzzle = FindMuzzle(*this);
-        weapon.Fire(this, &muzzle);
+        weapon.Fire(this, nullptr);
         m_nLastShotTime = now;
     } else if(IsNow(m_nLastShotTime + boltTime) && pad->GetWeapon() && weapon.m_nAmmoTotal > 0)
         RzAudio.PlayFrontEndSound(SOUND_WEAPON_END, weapon.m_eWeaponType);
@@ -249,8 +246,7 @@ void CPlayerPed::PlayerControlM16(CPad *pad) {
             RzAudio.PlayFrontEndSound(SOUND_NO_AMMO, 0);
             weapon.m_nTimer = now + weapon.GetInfo()->m_nFiringRate;
         } else {
-            CVector muzzle = FindMuzzle(*this);
-            weapon.Fire(this, &muzzle);
+            weapon.Fire(this, nullptr);
             m_nLastShotTime = now;
         }
     } else if(IsNow(weapon.m_nTimer) && !isEmpty)

@@ -30,7 +30,7 @@ static void SendAway(CPed &ped, CPlayerPed &player) {
         return;
     }
     if(ped.m_nObjective != OBJECTIVE_NONE) {
-        if(ped.m_nPedState == PED_CARJACK || ped.m_nPedState == PED_ENTER_CAR)
+        if(ped.IsGettingIn())
             ped.QuitEnteringCar();
         ped.ClearObjective();
         return;

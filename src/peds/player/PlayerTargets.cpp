@@ -8,6 +8,7 @@
 #include "core/pools/Pools.h"
 #include "objects/Object.h"
 #include "peds/body/PedSpeech.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponEffects.h"
@@ -35,8 +36,7 @@ bool CPlayerPed::CanIKReachThisTarget(CVector pos, CWeapon *weapon, bool checkAn
 }
 
 bool CPlayerPed::IsThisPedAnAimingPriority(CPed *ped) {
-    const bool huntsMe = ped->m_pedInObjective == this && (ped->m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT ||
-                                                           ped->m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS);
+    const bool huntsMe = ped->m_pedInObjective == this && KILL_OBJECTIVES.Has(ped->m_nObjective);
     return !ped->bReactsToPlayerThreats || ped->m_pPointGunAt == this || huntsMe || ped->m_nPedState == PED_ABSEIL;
 }
 

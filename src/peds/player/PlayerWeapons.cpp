@@ -136,7 +136,7 @@ void CPlayerPed::ProcessQuickAim(const CPad &pad) {
             SetLookFlag(heading, true, true);
             AimArmWithCamera(heading);
             SetLookTimer(LOOK_FOR_EVER);
-            if(m_nPedState != PED_ATTACK && m_nPedState != PED_FIGHT && m_nPedState != PED_AIM_GUN)
+            if(!IsFighting() && m_nPedState != PED_AIM_GUN)
                 SetPointGunAt(nullptr);
         } else {
             m_fRotationDest = heading;
@@ -239,7 +239,7 @@ void CPlayerPed::ProcessWeaponSwitch(CPad *pad) {
         return;
     if(m_nPedState == PED_ATTACK)
         m_queuedAttack = 0; // this shot is the last one
-    if(m_nPedState == PED_ATTACK || m_nPedState == PED_FIGHT || m_nPedState == PED_AIM_GUN)
+    if(IsFighting() || m_nPedState == PED_AIM_GUN)
         return;
     RemoveWeaponAnims(GetWeapon().m_eWeaponType, -1000.0f);
     MakeChangesForNewWeapon(static_cast<int>(m_nSelectedWepSlot));

@@ -82,11 +82,6 @@ bool CPopulation::IsSkater(int model) {
 
 // ---------------------------------------------------------------- choosing
 
-// Scripts may name any group.
-static int GetMember(int group, int place) {
-    return group >= 0 && group < NUM_PED_GROUPS ? CPopulation::ms_pPedGroups[group][place] : -1;
-}
-
 static bool StaysAtHome(int model) { return CWeather::Rain > 0.1f && CPopulation::IsSunbather(model); }
 
 int CPopulation::ChooseCivilianOccupation(int group) {
@@ -94,7 +89,7 @@ int CPopulation::ChooseCivilianOccupation(int group) {
     int model = -1;
     for(int i = 0; i < MOST_DRAWS && (i == 0 || StaysAtHome(model)); i++) {
         lastDrawn = CGeneral::GetRandomNumberInRange(0, PED_GROUP_SIZE);
-        model = GetMember(group, lastDrawn);
+        model = CPopulation::GetGroupMember(group, lastDrawn);
     }
     return model;
 }
@@ -103,7 +98,7 @@ int CPopulation::ChooseNextCivilianOccupation(int group) {
     int model = -1;
     for(int i = 0; i < PED_GROUP_SIZE && (i == 0 || StaysAtHome(model)); i++) {
         lastDrawn = (lastDrawn + 1) % PED_GROUP_SIZE;
-        model = GetMember(group, lastDrawn);
+        model = CPopulation::GetGroupMember(group, lastDrawn);
     }
     return model;
 }
@@ -114,7 +109,7 @@ void CPopulation::ChooseCivilianCoupleOccupations(int group, int &male, int &fem
     male = female = -1;
     const CPedModelInfo *man = nullptr;
     for(int i = 0; i < DRAWS && !man; i++) {
-        const int model = GetMember(group, CGeneral::GetRandomNumberInRange(0, PED_GROUP_SIZE));
+        const int model = CPopulation::GetGroupMember(group, CGeneral::GetRandomNumberInRange(0, PED_GROUP_SIZE));
         const CPedModelInfo *info = CPedModelInfo::Find(model);
         if(!info || !IsMale(model) || info->m_pedType != PEDTYPE_CIVMALE)
             continue;
@@ -125,7 +120,7 @@ void CPopulation::ChooseCivilianCoupleOccupations(int group, int &male, int &fem
         return;
     const int start = CGeneral::GetRandomNumberInRange(0, PED_GROUP_SIZE);
     for(int i = 0; i < PED_GROUP_SIZE && female == -1; i++) {
-        const int model = GetMember(group, (start + i) % PED_GROUP_SIZE);
+        const int model = CPopulation::GetGroupMember(group, (start + i) % PED_GROUP_SIZE);
         const CPedModelInfo *info = CPedModelInfo::Find(model);
         if(info && IsFemale(model) && info->m_pedType == PEDTYPE_CIVFEMALE && info->m_animGroup == man->m_animGroup &&
            IsSkater(model) == IsSkater(male))

@@ -39,8 +39,6 @@ static_assert(std::size(resultNames) == NUM_PED_BIRTH_RESULTS, "one name for eac
 int32_t PedBirth::ms_results[NUM_PED_BIRTH_RESULTS];
 const char *PedBirth::GetName(int result) { return resultNames[result]; }
 
-static float Draw() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
-
 void CPopulation::AddToPopulation(float minDist, float maxDist, float minDistOffScreen, float maxDistOffScreen) {
     PedBirth({ minDist, maxDist, minDistOffScreen, maxDistOffScreen }).Try();
 }
@@ -63,7 +61,7 @@ ePedBirthResult PedBirth::Finish() {
     if(place != PED_CREATED)
         return place;
     const bool isShopper =
-        CGame::currArea == AREA_MALL && (IsCivilian(m_type) || m_type == PEDTYPE_CRIMINAL) && Draw() < 0.5f;
+        CGame::currArea == AREA_MALL && (IsCivilian(m_type) || m_type == PEDTYPE_CRIMINAL) && CGeneral::Draw() < 0.5f;
     return isShopper || m_company != ALONE ? PlaceGroup(isShopper) : PlaceOne();
 }
 
@@ -76,7 +74,7 @@ bool PedBirth::IsCopNeeded() const {
         return false;
     const bool isInside = CGame::currArea != AREA_MAIN_MAP;
     if(FindPlayerVehicle())
-        return !isInside && Draw() < 1.0f / 32.0f;
+        return !isInside && CGeneral::Draw() < 1.0f / 32.0f;
     const CWanted &wanted = *player->m_pWanted;
     const float most = static_cast<float>(wanted.m_nMaxCopsInPursuit) * (isInside ? 1.6f : 1.0f);
     if(static_cast<float>(CPopulation::ms_nNumCop) >= most)
@@ -120,7 +118,7 @@ ePedType PedBirth::DrawType() const {
 
 bool PedBirth::ChooseCivilians(bool hasType) {
     const float COUPLES = 0.05f;
-    if(!hasType && Draw() < COUPLES) {
+    if(!hasType && CGeneral::Draw() < COUPLES) {
         m_company = COUPLE;
         CPopulation::ChooseCivilianCoupleOccupations(m_zone.pedGroup, m_model, m_woman);
         return m_model != -1 && m_woman != -1;
@@ -263,6 +261,7 @@ void PedBirth::Sunbathe(CPed &ped) const {
     ped.SetWaitState(WAITSTATE_SUNBATHE_IDLE);
     const CVector towel = ground.point + CVector(0.0f, 0.0f, 0.04f);
     CWaterLevel::CreateBeachToy(towel, TOWEL, ped.m_fRotationCur);
-    if(Draw() < 0.25f)
-        CWaterLevel::CreateBeachToy(towel + CVector(Draw() * 2.0f - 1.0f, Draw() * 2.0f - 1.0f, 0.0f), OTHER_TOY);
+    if(CGeneral::Draw() < 0.25f)
+        CWaterLevel::CreateBeachToy(
+            towel + CVector(CGeneral::Draw() * 2.0f - 1.0f, CGeneral::Draw() * 2.0f - 1.0f, 0.0f), OTHER_TOY);
 }

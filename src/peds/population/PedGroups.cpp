@@ -17,8 +17,6 @@
 
 static const float STANDS_AT = 1.0f; // m above the ground
 
-static float Draw() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
-
 // Raises the place to the height of somebody who stands there. False where there is no ground.
 static bool FindStand(CVector &place, float searchFrom) {
     bool hasGround = false;
@@ -133,7 +131,7 @@ bool SeesEachOther(const CVector &a, const CVector &b) { return CWorld::GetIsLin
 } // namespace
 
 void CPopulation::PlaceGangMembers(ePedType type, int count, const CVector &pos) {
-    if(Draw() < 0.333f)
+    if(CGeneral::Draw() < 0.333f)
         PlaceGangMembersInFormation(type, count, pos);
     else
         PlaceGangMembersInCircle(type, count, pos);
@@ -183,8 +181,8 @@ void CPopulation::PlaceGangMembersInFormation(ePedType type, int count, const CV
 
 // Neighbours stand about 1 m apart, nobody exactly where one expects him.
 static CVector FindPlaceInRing(const CVector &centre, int i, int count, float radius) {
-    const float angle = TWOPI / static_cast<float>(count) * (static_cast<float>(i) + 0.4f * Draw() - 0.2f);
-    const float distance = radius * (0.8f + 0.4f * Draw());
+    const float angle = TWOPI / static_cast<float>(count) * (static_cast<float>(i) + 0.4f * CGeneral::Draw() - 0.2f);
+    const float distance = radius * (0.8f + 0.4f * CGeneral::Draw());
     return centre + CVector(distance * std::cos(angle), distance * std::sin(angle), 0.0f);
 }
 

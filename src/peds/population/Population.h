@@ -37,7 +37,10 @@ public:
     static inline bool ms_bGivePedsWeapons = false; // a cheat
 
     static int32_t ms_pPedGroups[NUM_PED_GROUPS][PED_GROUP_SIZE]; // models that a zone may show, -1 for none
-    static inline int32_t MaxNumberOfPedsInUse = 25;              // outdoors; the player's settings move both
+    static int GetGroupMember(int group, int place) {             // scripts may name any group
+        return group >= 0 && group < NUM_PED_GROUPS ? ms_pPedGroups[group][place] : -1;
+    }
+    static inline int32_t MaxNumberOfPedsInUse = 25; // outdoors; the player's settings move both
     static inline int32_t MaxNumberOfPedsInUseInterior = 40;
     static int32_t NumTarvoYarbCops;               // of the special police, that are about
     static inline int32_t ms_nNumSeenComeOrGo = 0; // within 40 m, alive: there should be none

@@ -16,7 +16,7 @@
 // The glass code draws these.
 static bool IsClearGlass(int modelIndex) {
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(modelIndex);
-    if(!info || (info->m_type != MITYPE_SIMPLE && info->m_type != MITYPE_TIME))
+    if(!info || !info->IsOfMap())
         return false;
     const CSimpleModelInfo *model = static_cast<const CSimpleModelInfo *>(info);
     return model->bIsWindow && !model->bIsOpaqueGlass;

@@ -1,5 +1,6 @@
 // To the vehicle, to its door, and how one gives up.
 
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/seats/DoorOffsets.h"
 #include "peds/seats/Seats.h"
 
@@ -115,8 +116,7 @@ CPed *FindVictim(const CPed &ped, const CVehicle &vehicle) {
 }
 
 static bool MayTakeFromMission(const CPed &ped) {
-    return ped.IsPlayer() || ped.m_nCreatedBy == PED_CREATED_BY_MISSION ||
-           ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS;
+    return ped.IsPlayer() || ped.m_nCreatedBy == PED_CREATED_BY_MISSION || KILL_OBJECTIVES.Has(ped.m_nObjective);
 }
 
 void CPed::SetCarJack(CVehicle *vehicle) {
@@ -197,8 +197,8 @@ void CPed::EnterCar() {
 
 void CPed::QuitEnteringCar() {
     const uint8_t CRUISE = 17; // m/s
-    const bool wasAtDoor = IsGettingIn(*this) || m_nPedState == PED_DRIVING || m_nPedState == PED_EXIT_CAR ||
-                           m_nPedState == PED_DRAG_FROM_CAR;
+    const bool wasAtDoor =
+        IsGettingIn() || m_nPedState == PED_DRIVING || m_nPedState == PED_EXIT_CAR || m_nPedState == PED_DRAG_FROM_CAR;
     CVehicle *vehicle = m_pMyVehicle;
     if(vehicle && m_doorUse == DOOR_USE_IN) {
         if(m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER || m_nPedState == PED_CARJACK)
@@ -209,7 +209,7 @@ void CPed::QuitEnteringCar() {
             vehicle->AutoPilot.m_nCruiseSpeed = CRUISE;
     }
     ReleaseDoor();
-    if(m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER || m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER)
+    if(ENTER_CAR_OBJECTIVES.Has(m_nObjective))
         RestorePreviousObjective();
     bCancelEnteringCar = false;
     bRespondsToCollision = true;
@@ -270,7 +270,7 @@ void CPed::WarpPedIntoCar(CVehicle *vehicle) {
     bRespondsToCollision = false;
     bIsInTheAir = false;
     bEnteredVehicleInstantly = true;
-    if(m_nObjective != OBJECTIVE_ENTER_CAR_AS_PASSENGER && m_nObjective != OBJECTIVE_ENTER_CAR_AS_DRIVER)
+    if(!ENTER_CAR_OBJECTIVES.Has(m_nObjective))
         return;
     CWorld::Remove(this);
     SetPosition(vehicle->GetPosition()); // first: he presses the car down where he is

@@ -11,6 +11,7 @@
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/PedStats.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 
 static bool IsDriving(const CPed &ped) { return ped.m_nPedState == PED_DRIVING; }
@@ -22,7 +23,7 @@ bool GoesOn(CPed &ped, CAnimBlendAssociation *anim) {
     const bool isLost = !ped.m_pMyVehicle || ped.m_pMyVehicle->m_entityStatus == STATUS_WRECKED;
     if(isLost || ped.IsDyingOrDead())
         return false; // his next frame notices
-    if(IsGettingIn(ped))
+    if(ped.IsGettingIn())
         return true;
     if(!IsDriving(ped))
         ped.QuitEnteringCar();
@@ -301,8 +302,7 @@ static void SeatInBusWithDriver(CPed &ped, CVehicle &bus) {
     driver.bLeaveCarForBusJacker = true;
     bus.bIsBeingCarJacked = false;
     CPed::PedSetInCarCB(nullptr, &ped);
-    const bool onlyWantsDriver = ped.m_nPedType == PEDTYPE_COP || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT ||
-                                 ped.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS;
+    const bool onlyWantsDriver = ped.m_nPedType == PEDTYPE_COP || KILL_OBJECTIVES.Has(ped.m_nObjective);
     if(onlyWantsDriver)
         ped.SetObjective(OBJECTIVE_LEAVE_CAR, &bus);
     ped.m_leaveCarTimer = Now() + FOR_A_MOMENT;

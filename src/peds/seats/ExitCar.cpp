@@ -1,6 +1,7 @@
 // Out of a vehicle by one's own will: through a door, or in a leap while it moves.
 
 #include "control/places/GameLogic.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/seats/Seats.h"
 
 #include "audio/AudioManager.h"
@@ -194,8 +195,7 @@ static void PushNeighbourOver(CPed &ped, const CAnimBlendAssociation &anim) {
     if(anim.currentTime <= PUSHES || !near || !near->IsPedInControl() ||
        (near->GetPosition() - ped.GetPosition()).MagnitudeSqr2D() >= NEAR * NEAR)
         return;
-    const bool meansIt = ped.m_nPedType == PEDTYPE_COP || ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT ||
-                         ped.m_nObjective == OBJECTIVE_KILL_CHAR_ANY_MEANS;
+    const bool meansIt = ped.m_nPedType == PEDTYPE_COP || KILL_OBJECTIVES.Has(ped.m_nObjective);
     if(!near->IsPlayer() || meansIt)
         near->SetFall(1000, ANIM_KO_SKID_FRONT, true);
 }

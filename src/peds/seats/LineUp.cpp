@@ -90,7 +90,7 @@ static float GetWayFromSeat(const CPed &ped, const CVehicle &vehicle, const CAni
 
 bool IsInsideCar(CPed &ped) {
     const CVehicle *vehicle = ped.m_pMyVehicle;
-    const bool isAtCar = vehicle && vehicle->IsCar() && (ped.m_bInVehicle || IsGettingIn(ped));
+    const bool isAtCar = vehicle && vehicle->IsCar() && (ped.m_bInVehicle || ped.IsGettingIn());
     return isAtCar && GetWayFromSeat(ped, *vehicle, GetVehicleAnim(ped)) < 0.5f;
 }
 
@@ -209,7 +209,7 @@ void CPed::LineUpPedWithCar(PedLineUpPhase phase) {
         m_vecMoveSpeed = ZERO_VECTOR;
 
     float stillToGo = 0.0f; // of his way to the exact place
-    if(IsGettingIn(*this) && Now() < m_nPedStateTimer)
+    if(IsGettingIn() && Now() < m_nPedStateTimer)
         stillToGo = static_cast<float>(m_nPedStateTimer - Now()) / LINE_UP_TIME;
     place -= m_vecOffsetToDoor * stillToGo;
     TurnTo(*this, GetWantedHeading(*this, *vehicle), stillToGo);

@@ -137,7 +137,7 @@ static void ShakeHead(CPed &ped, float speed) {
 void RideBike(CPed &ped, CBike &bike) {
     if(!bike.pBikeHandling)
         return;
-    const float speed = DotProduct(bike.m_vecMoveSpeed, bike.GetForward());
+    const float speed = bike.GetSpeedAhead();
     if(FallsOff(bike, speed)) {
         ThrowOffBoth(ped, bike);
         return;

@@ -44,7 +44,6 @@ inline float GetShare(const CAnimBlendAssociation &anim) { // of its length, 0 t
 // ---------------------------------------------------------------- parts of the way in: EnterCarSteps.cpp
 
 inline bool WantsWheel(const CPed &ped) { return ped.m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER; }
-inline bool IsGettingIn(const CPed &ped) { return ped.m_nPedState == PED_ENTER_CAR || ped.m_nPedState == PED_CARJACK; }
 
 // At the end of a step: false when the way ends here, because the vehicle is gone or the ped has something else to do.
 bool GoesOn(CPed &ped, CAnimBlendAssociation *anim);

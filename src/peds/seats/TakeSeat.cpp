@@ -7,14 +7,8 @@
 #include "core/events/EventList.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
+#include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"
-
-#include <algorithm>
-#include <initializer_list>
-
-static bool Has(std::initializer_list<eObjective> objectives, eObjective objective) {
-    return std::find(objectives.begin(), objectives.end(), objective) != objectives.end();
-}
 
 // ---------------------------------------------------------------- a driver who has not got out in time
 
@@ -151,20 +145,17 @@ static bool TakePassengerSeat(CPed &ped, CVehicle &vehicle) {
 
 // He went there for the vehicle's sake, or it was his way to something that a vehicle does not help with.
 static void ForgetErrand(CPed &ped) {
-    if(ped.m_nObjective != OBJECTIVE_ENTER_CAR_AS_DRIVER && ped.m_nObjective != OBJECTIVE_ENTER_CAR_AS_PASSENGER)
+    const ObjectiveSet NO_LONGER{ OBJECTIVE_KILL_CHAR_ON_FOOT, OBJECTIVE_GOTO_CHAR_ON_FOOT, OBJECTIVE_RUN_TO_AREA,
+                                  OBJECTIVE_SPRINT_TO_AREA };
+    const ObjectiveSet STILL = KILL_OBJECTIVES | AREA_OBJECTIVES | ATTRACTOR_OBJECTIVES |
+                               ObjectiveSet{ OBJECTIVE_LEAVE_CAR, OBJECTIVE_FOLLOW_CAR_IN_CAR };
+    if(!ENTER_CAR_OBJECTIVES.Has(ped.m_nObjective))
         return;
     ped.bObjectiveDoneForScript = true;
-    if(Has({ OBJECTIVE_KILL_CHAR_ON_FOOT, OBJECTIVE_GOTO_CHAR_ON_FOOT, OBJECTIVE_RUN_TO_AREA,
-             OBJECTIVE_SPRINT_TO_AREA },
-           ped.m_nPrevObjective))
+    if(NO_LONGER.Has(ped.m_nPrevObjective))
         ped.m_nPrevObjective = OBJECTIVE_NONE;
     ped.RestorePreviousObjective();
-    if(!Has({ OBJECTIVE_KILL_CHAR_ON_FOOT, OBJECTIVE_KILL_CHAR_ANY_MEANS, OBJECTIVE_LEAVE_CAR,
-              OBJECTIVE_FOLLOW_CAR_IN_CAR, OBJECTIVE_GOTO_AREA_ANY_MEANS, OBJECTIVE_GOTO_AREA_ON_FOOT,
-              OBJECTIVE_RUN_TO_AREA, OBJECTIVE_GOTO_SEAT, OBJECTIVE_GOTO_ATM, OBJECTIVE_GOTO_BUS_STOP,
-              OBJECTIVE_GOTO_PIZZA, OBJECTIVE_GOTO_SHELTER, OBJECTIVE_SPRINT_TO_AREA,
-              OBJECTIVE_GOTO_ICE_CREAM_VAN_ON_FOOT },
-            ped.m_nObjective))
+    if(!STILL.Has(ped.m_nObjective))
         ped.m_nObjective = OBJECTIVE_NONE;
 }
 

@@ -14,7 +14,6 @@
 #include "renderer/water/WaterView.h"
 #include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
-#include "vehicles/base/VehicleLooks.h"
 
 #include <algorithm>
 #include <span>

@@ -145,8 +145,7 @@ void CPlane::ProcessControl() {
         else
             Follow(LightPlaneCourse, SMALL, PlanePath2Position[m_planeIndex], PlanePath2Speed[m_planeIndex]);
     }
-    GetMatrix().UpdateRW();
-    UpdateRwFrame();
+    ShowWhereItIs();
 }
 
 // ---------------------------------------------------------------- its end

@@ -286,7 +286,7 @@ void CVehicle::MakeNonDraggedPedsLeaveVehicle(CPed *dragged, CPed *dragger, CPla
         return;
     for(int i = 0; i < numScared; i++) {
         CPed &ped = *scared[i];
-        if(ped.m_nPedType != PEDTYPE_CIVFEMALE && ped.m_nPedType != PEDTYPE_PROSTITUTE && !isLucky())
+        if(!IsWoman(ped.m_nPedType) && !isLucky())
             continue;
         ped.m_leaveCarTimer = now + 10000;
         ped.bFleeAfterLeavingCar = true;

@@ -17,7 +17,6 @@
 #include "fakerw/Rw.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
-#include "vehicles/base/VehicleLooks.h"
 
 #include <algorithm>
 #include <cmath>
@@ -203,7 +202,7 @@ bool CSprungVehicle::ProcessPedals(int accelerate, int brake) {
     const float STANDS = 0.01f; // m in a step: 0.5 m/s
     const int HALF_DOWN = 151;
     const float wish = static_cast<float>(accelerate - brake) / 255.0f;
-    const float speed = DotProduct(m_vecMoveSpeed, GetForward());
+    const float speed = GetSpeedAhead();
     m_fGasPedal = wish;
     m_fBrakePedal = 0.0f;
     if(std::abs(speed) >= STANDS) {

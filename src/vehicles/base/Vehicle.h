@@ -371,6 +371,7 @@ public:
     bool IsHeli() const { return m_vehType == VEHICLE_TYPE_HELI; }
     bool IsPlane() const { return m_vehType == VEHICLE_TYPE_PLANE; }
     bool IsBike() const { return m_vehType == VEHICLE_TYPE_BIKE; }
+    bool DrivesItself() const { return m_entityStatus == STATUS_SIMPLE || m_entityStatus == STATUS_PHYSICS; }
 
 protected:
     // --- Vehicle.cpp

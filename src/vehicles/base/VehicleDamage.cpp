@@ -61,15 +61,14 @@ static void MayBurstTyre(CVehicle &vehicle, const CEntity *culprit, eWeaponType 
 // ---------------------------------------------------------------- what those inside do
 
 static bool IsTrafficWithoutWater(const CVehicle &vehicle) {
-    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && !vehicle.IsBoat() &&
-           (vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS);
+    return vehicle.m_createdBy == VEHICLE_CREATED_RANDOM && !vehicle.IsBoat() && vehicle.DrivesItself();
 }
 
 // A third of all drivers make for it, round whatever is in their way.
 static void MayPanic(CVehicle &vehicle) {
     const uint16_t COURAGE = 22936; // of 65536
     CAutoPilot &pilot = vehicle.AutoPilot;
-    const bool isOnItsWay = vehicle.m_entityStatus == STATUS_SIMPLE || vehicle.m_entityStatus == STATUS_PHYSICS;
+    const bool isOnItsWay = vehicle.DrivesItself();
     if(vehicle.m_createdBy != VEHICLE_CREATED_RANDOM || !vehicle.pDriver || !isOnItsWay ||
        pilot.m_nCarMission != CARMISSION_CRUISE || vehicle.m_randomSeed > COURAGE)
         return;
@@ -105,8 +104,7 @@ static void BailOut(CVehicle &vehicle) {
 static void FleeOrBailOut(CVehicle &vehicle) {
     CAutoPilot &pilot = vehicle.AutoPilot;
     const bool fleesAlready = pilot.m_nDrivingStyle == DRIVESTYLE_PLOUGH_THROUGH;
-    const bool drivesOn =
-        CGeneral::GetRandomNumberInRange(0.0f, 1.0f) > 0.5f && pilot.m_nCarMission == CARMISSION_CRUISE;
+    const bool drivesOn = CGeneral::Draw() > 0.5f && pilot.m_nCarMission == CARMISSION_CRUISE;
     if(!fleesAlready && !drivesOn) {
         BailOut(vehicle);
         return;

@@ -14,12 +14,6 @@
 #include <algorithm>
 #include <cmath>
 
-float LookChance(float low, float high) {
-    static uint32_t state = 1;
-    state = state * 1664525u + 1013904223u;
-    return low + (high - low) * (static_cast<float>(state >> 16) / 65536.0f);
-}
-
 bool IsTimeForPuffs(uint32_t frame) {
     const uint32_t phase = frame % 256;
     return (phase >= 10 && phase <= 25) || (phase >= 70 && phase <= 100) || (phase >= 160 && phase <= 175) ||

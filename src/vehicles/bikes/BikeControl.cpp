@@ -137,7 +137,7 @@ void CBike::ProcessForces() {
         m_entityStatus == STATUS_PLAYER && pDriver ? GetAnim(*pDriver, ANIM_BIKE_FWD) : nullptr;
     if(leans && leans->blendAmount > 0.5f && leans->currentTime > START && leans->currentTime < END) {
         m_fAirResistance *= 0.6f;
-        if(m_fGasPedal > 0.5f && DotProduct(m_vecMoveSpeed, GetForward()) > FAST) {
+        if(m_fGasPedal > 0.5f && GetSpeedAhead() > FAST) {
             ApplyMoveForce(GetForward() * (0.2f * m_fMass * GRAVITY * CTimer::ms_fTimeStep));
             bExtraSpeed = true;
         }

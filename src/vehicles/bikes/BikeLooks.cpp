@@ -5,6 +5,7 @@
 #include "collision/SurfaceTable.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
+#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "renderer/effects/Particle.h"
@@ -64,7 +65,7 @@ void CBike::LeaveSkidMarks() {
 bool CBike::AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp) {
     const CVector along(m_vecMoveSpeed.x, m_vecMoveSpeed.y, 0.0f);
     const uint8_t surface = contact->surfaceB;
-    if(surface == SURFACE_SAND || surface == SURFACE_BEACH) {
+    if(IsSand(surface)) {
         if(!(CTimer::GetEffectFrameNumber() & 2))
             CParticle::AddParticle(PARTICLE_WHEEL_SAND, contact->point,
                                    along * 0.75f + CVector(0.0f, 0.0f, LookChance(0.035f, 0.055f)), nullptr,
@@ -95,8 +96,7 @@ bool CBike::AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp) {
 // ---------------------------------------------------------------- lamps
 
 void CBike::ShineLamps() {
-    const bool isRidden = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_PHYSICS ||
-                          m_entityStatus == STATUS_SIMPLE || m_entityStatus == STATUS_PLAYBACK;
+    const bool isRidden = m_entityStatus == STATUS_PLAYER || DrivesItself() || m_entityStatus == STATUS_PLAYBACK;
     bLightsOn = IsDarkOutside() && isRidden && bEngineOn;
     if(!bLightsOn)
         return;

@@ -33,8 +33,6 @@ struct Throw {
 
 } // namespace
 
-static float Chance() { return CGeneral::GetRandomNumberInRange(0.0f, 1.0f); }
-
 // ---------------------------------------------------------------- what he does next
 
 // Who was pulled off wants his bike back from the player, or has had enough; who fell gets on again.
@@ -67,7 +65,7 @@ static Throw ThrowByCrash(const CBike &bike, const CPed &ped, const CVector &spe
     const AnimationId anims[] = { ANIM_KO_SKID_BACK, ANIM_KD_RIGHT, ANIM_KO_SKID_FRONT, ANIM_KD_LEFT };
     Throw flight = { speed };
     flight.push = bike.m_vecDamageNormal * (-0.6f * bike.m_fDamageImpulse * ped.m_fMass / bike.m_fMass);
-    flight.push.z = 8.0f + 7.0f * Chance();
+    flight.push.z = 8.0f + 7.0f * CGeneral::Draw();
     flight.anim = side <= SIDE_RIGHT ? anims[side] : ANIM_KO_SHOT_FRONT;
     flight.isFlying = true;
     return flight;
@@ -76,7 +74,7 @@ static Throw ThrowByCrash(const CBike &bike, const CPed &ped, const CVector &spe
 static Throw ThrowByFall(const CBike &bike, const CPed &ped, const CVector &speed, uint8_t side) {
     const AnimationId anims[] = { ANIM_KO_SKID_BACK, ANIM_KD_RIGHT, ANIM_BIKE_FALLR, ANIM_KD_LEFT };
     Throw flight = ThrowByCrash(bike, ped, speed, side);
-    flight.push.z = 3.0f + 4.0f * Chance();
+    flight.push.z = 3.0f + 4.0f * CGeneral::Draw();
     flight.anim = side <= SIDE_RIGHT ? anims[side] : ANIM_KO_SHOT_FRONT;
     flight.isFlying = bike.m_wheelsOnGround == 0;
     return flight;

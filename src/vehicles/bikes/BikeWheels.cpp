@@ -80,7 +80,7 @@ void CBike::FeelGround() {
         if(m_suspensionRatio[i] >= 1.0f)
             continue;
         const uint8_t surface = m_wheelColPoints[i].surfaceB;
-        if(surface == SURFACE_SAND || surface == SURFACE_BEACH) {
+        if(IsSand(surface)) {
             m_wheelOnSoftGround[GetWheel(i)] = true;
             m_wheelSkidKind[GetWheel(i)] = 2;
         } else if(surface == SURFACE_GRASS || surface == SURFACE_DIRT)
@@ -92,7 +92,7 @@ void CBike::FeelGround() {
 
 void CBike::ProcessEngine(BikeFrame &frame) {
     const float GRIP = 0.004f; // half of gravity at a multiplier of 1
-    frame.forwardSpeed = DotProduct(m_vecMoveSpeed, GetForward());
+    frame.forwardSpeed = GetSpeedAhead();
     frame.engine = pHandling->m_transmission.CalculateDriveAcceleration(m_fGasPedal, m_nCurrentGear, m_fChangeGearTime,
                                                                         frame.forwardSpeed, bCheat3) /
                    m_fForceMultiplier;

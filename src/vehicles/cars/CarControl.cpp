@@ -78,8 +78,7 @@ void CAutomobile::ProcessControl() {
 // A rotor blows the trees about.
 void CAutomobile::StirAir() {
     const float WINDY_ROTOR = 0.075f;
-    const bool isFlown = m_entityStatus == STATUS_SIMPLE || m_entityStatus == STATUS_PHYSICS ||
-                         (m_entityStatus == STATUS_PLAYER && GetRotorSpeed() > WINDY_ROTOR);
+    const bool isFlown = DrivesItself() || (m_entityStatus == STATUS_PLAYER && GetRotorSpeed() > WINDY_ROTOR);
     if(IsRotorcraft() && isFlown)
         CWindModifiers::RegisterOne(GetPosition(), 1);
 }

@@ -54,7 +54,7 @@ void CAutomobile::PlayCarHorn() {
 
 // Nobody hoots at a red light.
 bool CAutomobile::HasCarStoppedBecauseOfLight() const {
-    if(m_entityStatus != STATUS_SIMPLE && m_entityStatus != STATUS_PHYSICS)
+    if(!DrivesItself())
         return false;
     const int node = AutoPilot.m_nCurNode;
     if(node <= 0 || node >= ThePaths.m_numCarPathNodes)

@@ -4,6 +4,7 @@
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
+#include "core/math/Random.h"
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
@@ -12,7 +13,6 @@
 #include "renderer/moving/Antennas.h"
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
-#include "vehicles/base/VehicleLooks.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
@@ -44,7 +44,7 @@ void CAutomobile::DripRain() {
     const float RANGE = 25.0f, SLOW = 20.0f / 180.0f, SPREAD = 0.4f; // m; m in a step; m
     const CColModel *model = GetColModel();
     const bool isRoofed = (CCullZones::CurrentFlags_Camera | CCullZones::CurrentFlags_Player) & CULLZONE_ROOFED;
-    if(CWeather::Rain <= 0.02f || isRoofed || !model || std::abs(DotProduct(m_vecMoveSpeed, GetForward())) >= SLOW ||
+    if(CWeather::Rain <= 0.02f || isRoofed || !model || std::abs(GetSpeedAhead()) >= SLOW ||
        (GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() > RANGE * RANGE)
         return;
     const int numDrops = static_cast<int>(CWeather::Rain * 6.0f) + 1;

@@ -146,8 +146,7 @@ void CAutomobile::ProcessSwingingDoor(int node, eDoors door) {
     TurnToHinge(node, hinge);
 
     const float WINDY = 0.4f; // m in a step: 72 km/h
-    if(door != DOOR_BONNET || hinge.m_doorState != DOOR_HIT_MAX_END ||
-       DotProduct(m_vecMoveSpeed, GetForward()) <= WINDY)
+    if(door != DOOR_BONNET || hinge.m_doorState != DOOR_HIT_MAX_END || GetSpeedAhead() <= WINDY)
         return;
     CObject *bonnet = SpawnFlyingComponent(CAR_BONNET, FLYING_BONNET);
     SetComponentVisibility(m_carNodes[CAR_BONNET], 0);

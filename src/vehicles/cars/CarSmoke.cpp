@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
+#include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
@@ -61,7 +62,7 @@ void Backfire(const CAutomobile &car, const Pipes &pipes) {
 
 void CAutomobile::BlowExhaust() {
     const float RANGE = 45.0f, FAST = 130.0f, MOVES = 10.0f; // m; km/h: the wind takes it, or the car leaves it behind
-    const float speed = DotProduct(m_vecMoveSpeed, GetForward()) * 180.0f;
+    const float speed = GetSpeedAhead() * 180.0f;
     const CVector &pipe = GetVehicleModelInfo().m_positions[VEHICLE_POS_EXHAUST];
     if(!bEngineOn || (pHandling->m_flags & HANDLING_NO_EXHAUST) || speed >= FAST || pipe == ZERO_VECTOR ||
        (GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() > RANGE * RANGE)
@@ -104,8 +105,7 @@ CVector CAutomobile::FindDamagedEngine() const {
         place =
             CVector(model->boundingBox.max.x * 0.4f, model->boundingBox.min.y * 0.2f, model->boundingBox.max.z * 0.3f);
     else if(model)
-        place.z +=
-            fDamagePosSpeedShift * (model->boundingBox.max.z - place.z) * DotProduct(GetForward(), m_vecMoveSpeed);
+        place.z += fDamagePosSpeedShift * (model->boundingBox.max.z - place.z) * GetSpeedAhead();
     return GetMatrix() * place + CVector(0.0f, 0.0f, 0.15f);
 }
 

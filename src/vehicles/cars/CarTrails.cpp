@@ -3,12 +3,12 @@
 #include "collision/SurfaceTable.h"
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
+#include "core/math/Random.h"
 #include "fakerw/Rw.h"
 #include "modelinfo/ModelIndices.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/effects/Skidmarks.h"
 #include "renderer/sky/Weather.h"
-#include "vehicles/base/VehicleLooks.h"
 #include "vehicles/cars/Automobile.h"
 
 #include <cmath>
@@ -19,7 +19,7 @@ static const float WHIRLS = 90.0f; // km/h; from there on the wind takes all but
 static const CVector STILL(0.0f, 0.0f, 0.0f), ABOVE(0.0f, 0.0f, 0.25f);
 
 static float GetSpeedForward(const CAutomobile &car) { // km/h
-    return std::abs(DotProduct(car.m_vecMoveSpeed, car.GetForward())) * 180.0f;
+    return std::abs(car.GetSpeedAhead()) * 180.0f;
 }
 
 static void MarkRoad(CAutomobile &car, int wheel, const CVector &place, uint64_t number) {
@@ -43,7 +43,7 @@ bool CAutomobile::AddWheelDirtAndWater(CColPoint *contact, unsigned int belowEff
     const uint32_t frame = CTimer::GetEffectFrameNumber();
     const float wet = CWeather::WetRoads;
     const uint8_t surface = contact->surfaceB;
-    if(surface == SURFACE_SAND || surface == SURFACE_BEACH) {
+    if(IsSand(surface)) {
         const bool sticks = wet > 0.0f && wet + LookChance(0.0f, 1.01f - wet) > 0.5f;
         if((frame & 2) == 0 && !sticks)
             CParticle::AddParticle(PARTICLE_WHEEL_SAND, place,

@@ -37,7 +37,7 @@ void CAutomobile::ProcessSprings(CarFrame &frame) {
 // The collision pass tells where each line met the ground; a spring is shorter than its line by the wheel. Tyres
 // without air and wheels in sand sink in.
 void CAutomobile::TakeSpringRatios(const CarFrame &frame) {
-    float speed = std::abs(DotProduct(m_vecMoveSpeed, GetForward()));
+    float speed = std::abs(GetSpeedAhead());
     for(int i = 0; i < NUM_CAR_WHEELS; i++) {
         float &ratio = m_suspensionRatio[i];
         const float travel = m_suspensionTravel[i], wheel = m_suspensionLineLength[i] - travel;
@@ -71,7 +71,7 @@ void CAutomobile::FeelGround() {
         if(m_suspensionRatio[i] >= 1.0f)
             continue;
         const uint8_t surface = m_wheelColPoints[i].surfaceB;
-        m_wheelOnSoftGround[i] = surface == SURFACE_SAND || surface == SURFACE_BEACH;
+        m_wheelOnSoftGround[i] = IsSand(surface);
         m_wheelSkidKind[i] = m_wheelOnSoftGround[i] ? 2 : surface == SURFACE_GRASS || surface == SURFACE_DIRT ? 1 : 0;
     }
 }
@@ -79,7 +79,7 @@ void CAutomobile::FeelGround() {
 // ---------------------------------------------------------------- engine
 
 void CAutomobile::ProcessEngine(CarFrame &frame) {
-    frame.forwardSpeed = DotProduct(m_vecMoveSpeed, GetForward());
+    frame.forwardSpeed = GetSpeedAhead();
     frame.engine = 0.0f;
     if(!(pHandling->m_flags & (HANDLING_IS_HELI | HANDLING_IS_PLANE)))
         frame.engine =

@@ -47,7 +47,7 @@ static bool IsPlayerGettingIn(const CVehicle &vehicle) {
     const CPlayerPed *player = FindPlayerPed();
     if(!player)
         return false;
-    const bool isAtDoor = player->m_nPedState == PED_ENTER_CAR || player->m_nPedState == PED_CARJACK;
+    const bool isAtDoor = player->IsGettingIn();
     return (isAtDoor && player->m_pMyVehicle == &vehicle) || player->m_carInObjective == &vehicle;
 }
 
@@ -119,8 +119,7 @@ bool CCrane::GoTowardsTarget(float angle, float distance, float height, float ra
 void CCrane::TurnArmTo(float angle) {
     m_armAngle = std::fmod(angle + TWOPI, TWOPI);
     m_pCraneEntity->SetHeading(m_armAngle); // the arm of the model lies along x
-    m_pCraneEntity->GetMatrix().UpdateRW();
-    m_pCraneEntity->UpdateRwFrame();
+    m_pCraneEntity->ShowWhereItIs();
 }
 
 void CCrane::CalcHookCoordinates(float *x, float *y, float *z) const {
@@ -169,8 +168,7 @@ void CCrane::SwingHook() {
     car->bIsAtRest = false;
     car->AddToMovingList();
     car->RemoveAndAdd();
-    car->GetMatrix().UpdateRW();
-    car->UpdateRwFrame();
+    car->ShowWhereItIs();
 }
 
 void CCrane::SetHookMatrix() {
@@ -182,8 +180,7 @@ void CCrane::SetHookMatrix() {
     m_pHook->SetHeading(-HALFPI);
     HangUnder(m_pHook->GetMatrix(), tip, m_hookPos);
     m_pHook->RemoveAndAdd();
-    m_pHook->GetMatrix().UpdateRW();
-    m_pHook->UpdateRwFrame();
+    m_pHook->ShowWhereItIs();
 }
 
 bool CCrane::RotateCarriedCarProperly() {

@@ -197,7 +197,7 @@ void CBoat::RightSeaplane(const BoatFrame &frame) {
     const float strength = 1.7e-4f * GetForward().z * frame.lift * m_fMass * CTimer::ms_fTimeStep;
     ApplyTurnForce(GetForward() * strength, GetUp());
     const float lost = 1.0f - std::pow(0.5f, CTimer::ms_fTimeStep);
-    ApplyMoveForce(GetForward() * (-lost * m_fMass * DotProduct(m_vecMoveSpeed, GetForward())));
+    ApplyMoveForce(GetForward() * (-lost * m_fMass * GetSpeedAhead()));
 }
 
 // ---------------------------------------------------------------- the air, and the anchor

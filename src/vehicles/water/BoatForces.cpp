@@ -27,8 +27,6 @@ enum eBoatParam {
 
 static const float GAS_IS_ON = 0.05f;
 
-static float GetSpeedAhead(const CVehicle &boat) { return DotProduct(boat.m_vecMoveSpeed, boat.GetForward()); }
-
 // ---------------------------------------------------------------- ahead
 
 // A fast hull climbs on the water and lies on it.
@@ -58,8 +56,8 @@ void CBoat::Drive(const BoatFrame &frame) {
     // The faster, the less the wheel does.
     float effect = 1.0f;
     if(m_entityStatus == STATUS_PLAYER)
-        effect = std::clamp(1.0f - GetSpeedAhead(*this) * pHandling->m_fTractionBias * (bIsHandbrakeOn ? 0.5f : 1.0f),
-                            0.0f, 1.0f);
+        effect = std::clamp(1.0f - GetSpeedAhead() * pHandling->m_fTractionBias * (bIsHandbrakeOn ? 0.5f : 1.0f), 0.0f,
+                            1.0f);
 
     const float *params = m_boatHandling->m_boatParams;
     const CBox &box = GetColModel()->boundingBox;
@@ -102,7 +100,7 @@ void CBoat::PushStern(const BoatFrame &frame, const CVector &propeller, float ef
 
 // Without the propeller's stream a rudder needs way on the boat.
 void CBoat::SteerByRudder(const CVector &propeller, float effect, float immersion) {
-    float strength = std::min(pHandling->m_fTractionLoss * GetSpeedAhead(*this), m_fTurnMass * 0.01f);
+    float strength = std::min(pHandling->m_fTractionLoss * GetSpeedAhead(), m_fTurnMass * 0.01f);
     if(m_fGasPedal > 0.01f)
         strength *= (0.55f - m_fGasPedal) * (m_entityStatus == STATUS_PLAYER ? 1.3f : 2.5f);
     if(m_fGasPedal < 0.0f)
@@ -120,7 +118,7 @@ void CBoat::SteerByRudder(const CVector &propeller, float effect, float immersio
 
 void CBoat::HoldCourse() {
     const float water = m_fMass * m_submergedNow * CTimer::ms_fTimeStep * 0.1f;
-    const float sideways = DotProduct(m_vecMoveSpeed, GetRight()), ahead = GetSpeedAhead(*this);
+    const float sideways = DotProduct(m_vecMoveSpeed, GetRight()), ahead = GetSpeedAhead();
     ApplyMoveForce(GetRight() * (-0.3f * sideways * pHandling->m_fSuspensionBias * water));
     if(m_entityStatus == STATUS_PLAYER && bIsHandbrakeOn && ahead > 0.0f)
         ApplyMoveForce(GetForward() * (-ahead * pHandling->m_fSuspensionLower * water));
@@ -142,7 +140,7 @@ void CBoat::ApplyWaterResistance() {
     float thickness = pHandling->m_fSuspensionForce * 0.001f * m_fMass * m_submergedNow * m_submergedNow;
     if(m_modelIndex == MODEL_SEAPLANE)
         thickness *= fSeaPlaneWaterResistance;
-    const float ahead = GetSpeedAhead(*this);
+    const float ahead = GetSpeedAhead();
     const float drag = std::abs((ahead * ahead + 0.05f) * thickness + 1.0f);
     const float *left = m_boatHandling->m_boatParams + MOVE_LEFT;
     const auto getShare = [drag](float share) { return std::pow(share / drag, CTimer::ms_fTimeStep * 0.5f); };
@@ -186,7 +184,7 @@ void CBoat::Slam(const BoatFrame &frame) {
     const float lost = std::min(slam * 0.01f * pHandling->m_fBrakeBias * step, 0.5f);
     const float thrown =
         std::min(m_vecMoveSpeed.MagnitudeSqr() * slam * 0.001f, pHandling->m_fBrakeDeceleration - m_vecMoveSpeed.z);
-    const CVector push = GetForward() * (-GetSpeedAhead(*this) * lost) + CVector(0.0f, 0.0f, std::max(thrown, 0.0f));
+    const CVector push = GetForward() * (-GetSpeedAhead() * lost) + CVector(0.0f, 0.0f, std::max(thrown, 0.0f));
     ApplyMoveForce(push * m_fMass);
     ApplyTurnForce(push * m_fMass, m_liftPoint);
 }

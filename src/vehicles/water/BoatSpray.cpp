@@ -61,9 +61,9 @@ static float GetBowSize(int model) {
 // Who looks over the bow gets some of it on his face.
 static void WetScreen(float strength) {
     const float MOST = 0.5f; // drops in a time step
-    if(CGeneral::GetRandomNumberInRange(0.0f, 1.0f) >= std::min(strength, 1.0f) * MOST * CTimer::ms_fTimeStep)
+    if(CGeneral::Draw() >= std::min(strength, 1.0f) * MOST * CTimer::ms_fTimeStep)
         return;
-    const float x = CGeneral::GetRandomNumberInRange(0.0f, 1.0f), y = CGeneral::GetRandomNumberInRange(0.0f, 0.7f);
+    const float x = CGeneral::Draw(), y = CGeneral::GetRandomNumberInRange(0.0f, 0.7f);
     CParticle::AddParticle(PARTICLE_SCREEN_DROP, CVector(x * RsGlobal.width, y * RsGlobal.height, 0.0f), ZERO_VECTOR);
 }
 
@@ -83,7 +83,7 @@ void CBoat::AddBowSpray() const {
     const bool isSeenFromInside = m_entityStatus == STATUS_PLAYER && TheCamera.GetLookingForwardFirstPerson();
     if(isSeenFromInside && speed > SLOW)
         WetScreen(speed / FULL);
-    if(speed <= SLOW || DotProduct(m_vecMoveSpeed, GetForward()) <= 0.0f || isSeenFromInside || !IsNear(*this, NEAR))
+    if(speed <= SLOW || GetSpeedAhead() <= 0.0f || isSeenFromInside || !IsNear(*this, NEAR))
         return;
     const CBox &box = GetColModel()->boundingBox;
     const float strength = std::min(speed / FULL, 1.0f);

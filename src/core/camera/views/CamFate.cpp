@@ -247,7 +247,7 @@ bool CCam::ChooseArrestCamera(const CPlayerPed &player, bool isInVehicle, const 
         { ARRESTCAM_LAMPPOST, ARRESTCAM_GROUND, ARRESTCAM_OVER_SHOULDER },
         { ARRESTCAM_OVER_SHOULDER, ARRESTCAM_LAMPPOST, ARRESTCAM_GROUND },
     };
-    const float chance = CGeneral::GetRandomNumberInRange(0.0f, 1.0f);
+    const float chance = CGeneral::Draw();
     const bool isCopFirst = player.m_pArrestingCop && chance > (isInVehicle ? 0.65f : 0.5f);
     CPed *cop = FindArrestingCop(player);
     for(const eArrestCamera kind : orders[2 * isInVehicle + isCopFirst]) {

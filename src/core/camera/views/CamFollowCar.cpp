@@ -81,19 +81,15 @@ static bool comesRound;                             // from before a vehicle tha
 
 static const float MOVES = 0.02f; // m a time step
 
-static float FindSpeedAhead(const CVehicle &vehicle) {
-    return DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward());
-}
-
 // A helicopter is on its way as soon as it climbs.
 static float FindSpeedAway(const CVehicle &vehicle) {
-    const float ahead = FindSpeedAhead(vehicle);
+    const float ahead = vehicle.GetSpeedAhead();
     return IsFlownHelicopter(vehicle) ? std::max(ahead, vehicle.m_vecMoveSpeed.z) : ahead;
 }
 
 // Who drives backwards would drive into the camera: a string cannot push it away, so there it is a stick.
 static bool IsPushed(const CCam &cam, const CVehicle &vehicle) {
-    return FindSpeedAhead(vehicle) < -MOVES && DotProduct(FromAngles(cam.Beta, 0.0f), vehicle.GetForward()) > 0.0f;
+    return vehicle.GetSpeedAhead() < -MOVES && DotProduct(FromAngles(cam.Beta, 0.0f), vehicle.GetForward()) > 0.0f;
 }
 
 // On the map, around the point that it looks at.
@@ -149,7 +145,7 @@ void CCam::WorkOutCamHeight(const CVector &target) {
     else if(IsToyHelicopter(vehicle.m_modelIndex))
         byZoom += INIT_RC_HELI_ALPHA_EXTRA;
 
-    const float speed = FindSpeedAhead(vehicle);
+    const float speed = vehicle.GetSpeedAhead();
     float byRoad = FindRoadTilt(vehicle, Beta) + FAST_TILT * std::clamp(speed / FAST, 0.0f, 1.0f);
     if(IsHosing(vehicle))
         byRoad = DegToRad(10.0f);
@@ -175,7 +171,7 @@ void CCam::WorkOutCamHeight(const CVector &target) {
 static float FindTurnRate(const CVehicle &vehicle, bool isPushed) {
     const float COMES_ROUND = 0.035f; // 60 degrees a second
     if(isPushed)                      // faster than the car turns under it
-        return std::clamp(-0.7f * FindSpeedAhead(vehicle), 0.0f, 0.16f);
+        return std::clamp(-0.7f * vehicle.GetSpeedAhead(), 0.0f, 0.16f);
     // A parked car is seen from where one stopped.
     return std::clamp(0.35f * FindSpeedAway(vehicle), comesRound ? COMES_ROUND : 0.0f, 0.08f);
 }
@@ -256,7 +252,7 @@ static void RollWithHelicopter(CCam &cam, const CVehicle &heli) {
     const float most = cam.m_fTiltDefault + TiltOverShoot[column] * DegToRad(10.0f);
     const float aside = std::clamp(DotProduct(heli.m_vecMoveSpeed, heli.GetRight()), -most, most);
     WellBufferMe(aside, &cam.m_fTiltAngle, &cam.m_fTiltSpeed, TiltTopSpeed[column], TiltSpeedStep[column], true);
-    const float speed = std::clamp(180.0f * DotProduct(heli.m_vecMoveSpeed, heli.GetForward()), 0.0f, FULL_SPEED);
+    const float speed = std::clamp(180.0f * heli.GetSpeedAhead(), 0.0f, FULL_SPEED);
     const float stick = static_cast<float>(CPad::GetPad(0)->GetPedWalkLeftRight()) / 128.0f;
     WellBufferMe(most * stick * speed / FULL_SPEED, &cam.m_fRollAngle, &cam.m_fRollSpeed, 0.15f, 0.07f, true);
     const float roll = cam.m_fTiltAngle + cam.m_fRollAngle;

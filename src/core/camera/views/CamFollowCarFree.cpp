@@ -106,7 +106,7 @@ Place FindPlace(const CVehicle &vehicle, const Tuning &tuning, const CVector &ta
 // Speed widens the view.
 void WidenView(CCam &cam, const CVehicle &vehicle) {
     const float FAST = 0.4f; // m a time step
-    const float speed = DotProduct(vehicle.m_vecMoveSpeed, vehicle.GetForward());
+    const float speed = vehicle.GetSpeedAhead();
     if(cam.m_bRestartMode)
         cam.FOV = 70.0f;
     if(vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_CAR && speed > FAST)

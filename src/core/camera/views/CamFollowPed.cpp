@@ -44,15 +44,13 @@ struct Zoom {
     float distance, height;
 };
 
-bool IsGettingIntoCar(const CPed &ped) { return ped.m_nPedState == PED_CARJACK || ped.m_nPedState == PED_ENTER_CAR; }
-
 Zoom FindZoom(const CCam &cam, const CPed &ped) {
     if(cam.m_fCloseZoneHeightPed > 0.00001f)
         return { cam.m_fCloseZonePedDistance, cam.m_fCloseZonePedHeight };
     int level = TheCamera.m_nPedZoomIndex;
     if(level < 1 || level > 3)
         return { 0.0f, 0.0f };
-    if(level == 1 && IsGettingIntoCar(ped))
+    if(level == 1 && ped.IsGettingIn())
         level = 2;
     return { cam.m_afPedZoomDistance[level - 1], cam.m_afPedZoomHeight[level - 1] };
 }
@@ -251,7 +249,7 @@ float FindHeightOverPeds(const CCam &cam, const CPed &player) {
     if(cam.Mode == MODE_PILLOW_PAPS)
         return height + OVER + 0.45f;
     switch(TheCamera.m_nPedZoomIndex) {
-    case 1: return IsGettingIntoCar(player) ? OVER : height + OVER + 0.45f;
+    case 1: return player.IsGettingIn() ? OVER : height + OVER + 0.45f;
     case 2: return height + OVER + 0.35f;
     case 3: return height + OVER + 0.25f;
     default: return OVER;

@@ -69,7 +69,7 @@ void CPeopleScenes::Arm(CPed &ped, eWeaponType type, uint32_t ammo) {
 
 static CVector DrawPlace() {
     const float angle = CGeneral::GetRandomNumberInRange(0.0f, TWOPI);
-    const float distance = STAGE_RADIUS * std::sqrt(CGeneral::GetRandomNumberInRange(0.0f, 1.0f));
+    const float distance = STAGE_RADIUS * std::sqrt(CGeneral::Draw());
     return stage + CVector(std::cos(angle) * distance, std::sin(angle) * distance, 0.0f);
 }
 

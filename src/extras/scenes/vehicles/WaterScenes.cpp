@@ -50,8 +50,7 @@ static void AddBoat() {
     boat->SetPosition(place - CVector(0.0f, 0.0f, DRAUGHT + boat->GetColModel()->boundingBox.min.z));
     boat->bIsAtRest = true;
     boat->SetHeading(HEADING);
-    boat->GetMatrix().UpdateRW();
-    boat->UpdateRwFrame();
+    boat->ShowWhereItIs();
     CWorld::Add(boat);
 }
 

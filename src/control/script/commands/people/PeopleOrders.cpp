@@ -93,7 +93,7 @@ COMMAND(void, SET_CHAR_WANDER_DIRECTION, CPed &ped, int direction) {
 
 COMMAND(void, SET_CHAR_FOLLOW_PATH, CRunningScript &script, CPed &ped, Place place, float radius, int runs) {
     const int FOR_EVER = 999999; // ms
-    if(ped.m_nPedState == PED_ATTACK || ped.m_nPedState == PED_FIGHT || !ped.IsPedInControl())
+    if(ped.IsFighting() || !ped.IsPedInControl())
         return;
     if(runs != 0 && runs != 1)
         return script.Report("0");

@@ -16,9 +16,7 @@
 
 COMMAND(bool, DOES_CHAR_EXIST, CPed *ped) { return ped; }
 COMMAND(bool, IS_CHAR_MODEL, CPed &ped, int model) { return ped.m_modelIndex == model; }
-COMMAND(bool, IS_CHAR_MALE, CPed &ped) {
-    return ped.m_nPedType != PEDTYPE_CIVFEMALE && ped.m_nPedType != PEDTYPE_PROSTITUTE;
-}
+COMMAND(bool, IS_CHAR_MALE, CPed &ped) { return !IsWoman(ped.m_nPedType); }
 COMMAND(bool, IS_CHAR_ON_SCREEN, CPed &ped) { return ped.GetIsOnScreen(); }
 COMMAND(void, SET_CHAR_VISIBLE, CPed &ped, bool on) { ped.bIsVisible = on; }
 COMMAND(void, SET_PLAYER_VISIBLE, CPlayerPed &player, bool on) {

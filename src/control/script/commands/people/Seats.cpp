@@ -11,6 +11,7 @@
 #include "core/pools/Pools.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "peds/seats/Seats.h"
@@ -44,8 +45,7 @@ static bool IsSeated(const CPed &ped) {
     return ped.m_nPedState == PED_DRIVING && ped.m_nObjective != OBJECTIVE_LEAVE_CAR;
 }
 static bool IsOnFoot(const CPed &ped) { // and stays so
-    return !ped.m_bInVehicle && ped.m_nObjective != OBJECTIVE_ENTER_CAR_AS_PASSENGER &&
-           ped.m_nObjective != OBJECTIVE_ENTER_CAR_AS_DRIVER;
+    return !ped.m_bInVehicle && !ENTER_CAR_OBJECTIVES.Has(ped.m_nObjective);
 }
 static bool IsIn(const CPed &ped, eVehicleAppearance appearance) {
     const CVehicle *vehicle = ped.GetVehicle();

@@ -18,11 +18,6 @@
 
 static const float SCRIPT_STEP = 1.6666666f; // time steps in one of the 30 frames a second that scripts count on
 
-static void ShowWhereItIs(CObject &object) {
-    object.GetMatrix().UpdateRW();
-    object.UpdateRwFrame();
-}
-
 // ---------------------------------------------------------------- making and removing
 
 static CObject *CreateObject(CRunningScript &script, int model, CVector position, bool isExactPoint) {
@@ -34,9 +29,9 @@ static CObject *CreateObject(CRunningScript &script, int model, CVector position
         position = RaiseToStand(*object, position);
     object->SetPosition(position);
     object->SetOrientation(0.0f, 0.0f, 0.0f);
-    ShowWhereItIs(*object);
+    object->ShowWhereItIs();
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
-    const bool isPlain = info->m_type == MITYPE_SIMPLE || info->m_type == MITYPE_TIME;
+    const bool isPlain = info->IsOfMap();
     if(isPlain && static_cast<const CSimpleModelInfo *>(info)->bIsBigBuilding)
         object->SetupBigBuilding();
     CTheScripts::ClearSpaceForMissionEntity(position, object);
@@ -79,13 +74,13 @@ COMMAND(float, GET_OBJECT_HEADING, CObject &object) { return GetDegrees(object);
 COMMAND(void, SET_OBJECT_HEADING, CObject &object, float degrees) {
     CWorld::Remove(&object);
     object.SetHeading(DegToRad(degrees));
-    ShowWhereItIs(object);
+    object.ShowWhereItIs();
     CWorld::Add(&object);
 }
 COMMAND(void, SET_OBJECT_ROTATION, CObject &object, CVector degrees) {
     CWorld::Remove(&object);
     object.SetOrientation(DegToRad(degrees.x), DegToRad(degrees.y), DegToRad(degrees.z));
-    ShowWhereItIs(object);
+    object.ShowWhereItIs();
     CWorld::Add(&object);
 }
 
@@ -127,7 +122,7 @@ COMMAND(bool, ROTATE_OBJECT, CRunningScript &script, CObject *object, float targ
     if(checksCollision && IsInTheWay(*object, place))
         return true;
     object->GetMatrix().CopyOnlyMatrix(place);
-    ShowWhereItIs(*object);
+    object->ShowWhereItIs();
     return isThere;
 }
 
