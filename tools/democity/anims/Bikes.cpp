@@ -4,11 +4,23 @@
 // Riders. The four kinds of bike differ in how one sits on them; what riders do is the same.
 namespace democity {
 
-// The left hand lies on its grip, the palm down, however the trunk leans.
+// Degrees that the left hand must be twisted until its palm looks down.
+static float TwistDown(const Posed &pose) {
+    const Vec3 wrist = FromHand(pose, -1, {}), down = { 0, 0, -1 };
+    const Vec3 fingers = FromHand(pose, -1, { 1, 0, 0 }) - wrist, palm = FromHand(pose, -1, { 0, 1, 0 }) - wrist;
+    return -std::atan2(Dot(fingers, Cross(palm, down)), Dot(palm, down)) * 180 / PI;
+}
+
+// The left hand lies on its grip, however the trunk leans.
 static Posed HoldLeft(const Posed &pose, Vec3 bar, float elbow) {
-    const Vec3 toWrist = { 0, -0.075f, 0.035f };
-    Posed holding = pose.LTo(Vec3(-bar.x, bar.y, bar.z) + toWrist, elbow);
-    holding.left.twist = 70, holding.left.wrist = 20;
+    const Vec3 grip = { -bar.x, bar.y, bar.z };
+    Posed holding;
+    Vec3 wrist = grip;
+    for(int i = 0; i < 5; i++) { // as the wrist moves, the arm turns, and with it the way from wrist to palm
+        holding = pose.LTo(wrist, elbow);
+        holding.left.twist = TwistDown(holding), holding.left.wrist = 20;
+        wrist += grip - FromHand(holding, -1, HELD);
+    }
     return holding;
 }
 
@@ -22,6 +34,7 @@ static Posed Ride(const Riding &riding) {
     constexpr float HIPS = 0.06f; // m above the seat
     const Vec3 peg = riding.peg;
     const Posed seated = Posed()
+                             .Closed()
                              .Hips(0, 0, riding.seat + HIPS)
                              .Pelvis(riding.lean)
                              .Back(6)

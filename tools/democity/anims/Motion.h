@@ -9,9 +9,9 @@ namespace democity {
 // Which bones a motion moves. What it leaves out goes on with whatever else the person does.
 enum BoneMask : uint32_t {
     BONES_ALL = (1u << NUM_BONES) - 1,
-    BONES_ARMS = 0xFFu << BONE_L_UPPERARM & ~(1u << BONE_R_CLAVICLE),
     BONES_RIGHT_ARM = 0xFu << BONE_R_UPPERARM,
     BONES_LEFT_ARM = 0xFu << BONE_L_UPPERARM,
+    BONES_ARMS = BONES_LEFT_ARM | BONES_RIGHT_ARM,
     BONES_HEAD = 1u << BONE_NECK | 1u << BONE_HEAD,
     BONES_TRUNK = 1u << BONE_SPINE | 1u << BONE_CHEST,
     BONES_UPPER = BONES_ARMS | BONES_HEAD | BONES_TRUNK | 1u << BONE_L_CLAVICLE | 1u << BONE_R_CLAVICLE,

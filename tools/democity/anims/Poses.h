@@ -24,10 +24,10 @@ struct Posed : Pose {
     }
     // Hands as seen from the shoulder: outwards, forwards, up.
     constexpr Posed L(float out, float forward, float up, float elbow = 0, float twist = 0, float wrist = 0) const {
-        return With([&](Posed &p) { p.left = { out, forward, up, elbow, twist, wrist }; });
+        return With([&](Posed &p) { p.left = { out, forward, up, elbow, twist, wrist, p.left.fingers }; });
     }
     constexpr Posed R(float out, float forward, float up, float elbow = 0, float twist = 0, float wrist = 0) const {
-        return With([&](Posed &p) { p.right = { out, forward, up, elbow, twist, wrist }; });
+        return With([&](Posed &p) { p.right = { out, forward, up, elbow, twist, wrist, p.right.fingers }; });
     }
     constexpr Posed LR(float out, float forward, float up, float elbow = 0, float twist = 0, float wrist = 0) const {
         return L(out, forward, up, elbow, twist, wrist).R(out, forward, up, elbow, twist, wrist);
@@ -41,14 +41,18 @@ struct Posed : Pose {
         const Vec3 p = FromShoulder(*this, 1, point);
         return R(p.x, p.y, p.z, elbow);
     }
+    // Both hands are closed from here on: to fists, or round what they hold.
+    constexpr Posed Closed() const {
+        return With([&](Posed &p) { p.left.fingers = p.right.fingers = CLOSED; });
+    }
     // The right hand aims, at so many degrees left of straight ahead and below it.
     Posed Aim(float left = 0, float down = 0) const {
-        return With([&](Posed &p) { p.right.point = 1, p.right.aim = left, p.right.dip = down; });
+        return With(
+            [&](Posed &p) { p.right.point = 1, p.right.aim = left, p.right.dip = down, p.right.fingers = CLOSED; });
     }
     // The left hand, too, holds what is in the right one: there, as that hand sees it (ahead, left, up).
     Posed LOn(Vec3 place) const {
-        const Matrix held = Solve(*this).Matrices()[BONE_R_HAND];
-        return LTo(held.pos + Quat::Of(held).Turn(place) + Vec3(0, 0, ORIGIN_HEIGHT), 10);
+        return LTo(FromHand(*this, 1, place), 10).With([](Posed &p) { p.left.fingers = CLOSED; });
     }
     // Feet: outwards, forwards and up from the middle of the person's place.
     constexpr Posed FL(float out, float forward, float up = 0, float toes = 0, float turn = 8, float knee = 0) const {
@@ -70,6 +74,8 @@ struct Posed : Pose {
     Posed Mirror() const { return Mirrored(*this); }
 
 private:
+    static constexpr float CLOSED = 75; // degrees
+
     template <typename Change>
     constexpr Posed With(Change change) const {
         Posed p = *this;
@@ -79,7 +85,7 @@ private:
 };
 
 // Where the left hand belongs: on long guns, and on what hangs from the right one.
-inline constexpr Vec3 FORE_END = { 0.24f, 0.03f, 0.0f }, FRONT_HANDLE = { 0.18f, 0.03f, 0.10f };
+inline constexpr Vec3 FORE_END = { 0.28f, 0.05f, 0.0f }, FRONT_HANDLE = { 0.18f, 0.03f, 0.10f };
 
 // From where one stands beside a vehicle to its seat.
 inline constexpr float DOOR_TO_SEAT = 0.8f;
@@ -96,6 +102,7 @@ inline constexpr Posed STAND_WOMAN = Posed(STAND)
                                          .L(0.05f, 0.09f, -0.505f)
                                          .R(0.08f, 0.10f, -0.495f);
 inline constexpr Posed GUARD = Posed()
+                                   .Closed()
                                    .Hips(0, 0, 0.90f)
                                    .Pelvis(4, 0, -28)
                                    .Back(8, 0, 8)
@@ -115,6 +122,7 @@ inline constexpr Posed CROUCH = Posed()
                                     .R(0.02f, 0.26f, -0.32f);
 // The hips come down to the cushion, the hands to the steering wheel.
 inline constexpr Posed SIT_CAR = Posed()
+                                     .Closed()
                                      .Hips(0, 0, 0.50f)
                                      .Pelvis(-16)
                                      .Back(2)

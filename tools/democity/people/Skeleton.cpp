@@ -79,7 +79,7 @@ static void SolveArm(const Arm &arm, float side, Quat chest, Vec3 shoulder, std:
     wrist = Mix(wrist, Quat::About(UP, Radians(arm.aim)) * Quat::About(RIGHT, Radians(-arm.dip)) * Along(FORWARD, UP),
                 arm.point);
     world[upperArm + 2] = wrist;
-    world[upperArm + 3] = wrist * Quat::About({ 0, 0, 1 }, Radians(20) * side);
+    world[upperArm + 3] = wrist * Quat::About({ 0, 0, 1 }, Radians(arm.fingers) * side);
 }
 
 static void SolveLeg(const Leg &leg, float side, Vec3 hip, std::array<Quat, NUM_BONES> &world, Bone thigh,
@@ -138,6 +138,11 @@ Vec3 FromShoulder(const Pose &pose, float side, Vec3 point) {
     const Vec3 shoulder = bones[side < 0 ? BONE_L_UPPERARM : BONE_R_UPPERARM].pos + Vec3(0, 0, ORIGIN_HEIGHT);
     const Vec3 offset = chest.Inverse().Turn(point - shoulder);
     return { offset.x * side, offset.y, offset.z };
+}
+
+Vec3 FromHand(const Pose &pose, float side, Vec3 place) {
+    const Matrix hand = Solve(pose).Matrices()[side < 0 ? BONE_L_HAND : BONE_R_HAND];
+    return hand.pos + Quat::Of(hand).Turn({ place.x, place.y * side, place.z }) + Vec3(0, 0, ORIGIN_HEIGHT);
 }
 
 const std::array<Matrix, NUM_BONES> &RestMatrices() {

@@ -17,6 +17,8 @@ constexpr float THIGH = 0.43f, CALF = 0.41f, ANKLE_HEIGHT = 0.09f;
 constexpr float UPPERARM = 0.28f, FOREARM = 0.25f;
 constexpr float HIP_SIDE = 0.095f, HIP_DROP = 0.05f; // hip joints below the pelvis bone
 
+constexpr Vec3 HELD = { 0.07f, 0.03f, 0 }; // the middle of what the right hand holds, as the bone in its wrist sees it
+
 enum Bone {
     BONE_ROOT,
     BONE_PELVIS,
@@ -58,12 +60,13 @@ struct Bend {
 struct Arm {
     // The hand as seen from the shoulder, in the space of the chest: outwards, forwards, up (metres).
     float out = 0.05f, forward = 0.07f, up = -0.515f;
-    float elbow = 0; // degrees that the elbow is lifted outwards about the line from shoulder to hand
-    float twist = 0; // degrees that the thumb turns inwards from its natural place
-    float wrist = 0; // degrees that the hand bends towards its palm
-    float point = 0; // 1: whatever the arm does, the hand points to `aim` with its thumb up, as with a gun
-    float aim = 0;   // degrees left of straight ahead
-    float dip = 0;   // degrees below it: guns that hang from the hand are raised against it by as much
+    float elbow = 0;    // degrees that the elbow is lifted outwards about the line from shoulder to hand
+    float twist = 0;    // degrees that the thumb turns inwards from its natural place
+    float wrist = 0;    // degrees that the hand bends towards its palm
+    float fingers = 30; // degrees that they curl
+    float point = 0;    // 1: whatever the arm does, the hand points to `aim` with its thumb up, as with a gun
+    float aim = 0;      // degrees left of straight ahead
+    float dip = 0;      // degrees below it: guns that hang from the hand are raised against it by as much
 };
 
 struct Leg {
@@ -82,7 +85,7 @@ struct Pose {
     Arm left, right;
     Leg leftLeg, rightLeg;
 
-    static constexpr int NUM_VALUES = 3 + 3 * 3 + 2 * 9 + 2 * 6;
+    static constexpr int NUM_VALUES = 3 + 3 * 3 + 2 * 10 + 2 * 6;
     float *Values() { return &hips.x; }
     const float *Values() const { return &hips.x; }
 };
@@ -100,6 +103,8 @@ struct BonePose {
 BonePose Solve(const Pose &pose);
 // A point as the arm of that side (-1 left, 1 right) sees it: what Arm::out, forward and up must be to reach it.
 Vec3 FromShoulder(const Pose &pose, float side, Vec3 point);
+// Where a point is that the hand of that side sees there: `place` is as the right hand would see it.
+Vec3 FromHand(const Pose &pose, float side, Vec3 place);
 const std::array<Matrix, NUM_BONES> &RestMatrices(); // arms hang, legs are straight: how skins are modelled
 
 Pose Mirrored(const Pose &pose);

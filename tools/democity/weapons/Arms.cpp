@@ -1,7 +1,7 @@
 #include "anims/AttackTimes.h"
 #include "weapons/Things.h"
 
-// Weapons point along x and stand along z; the palm is at the origin.
+// Weapons point along x and stand along z; the middle of the grip is at the origin.
 namespace democity {
 
 static void Grip(Shell &s, float x = -0.02f, Swatch swatch = BLACK) {
@@ -123,11 +123,15 @@ static Maker Raised(const Maker &make) {
     };
 }
 
-// The middle of the minigun's barrels. The game puts them there, with no regard to the gun.
-static constexpr Vec3 BARRELS = { 0.832f, 0, -0.215f };
+// The middle of the minigun's barrels, below its grip. The game puts them there, with no regard to the gun.
+static constexpr Vec3 BARRELS = { 0.771f, -0.030f, -0.180f };
 
 static void Chainsaw(Shell &s) {
-    Block(s, { -0.14f, -0.06f, -0.06f }, { 0.16f, 0.06f, 0.10f }, RED, 0.02f);
+    Grip(s);
+    Block(s, { -0.045f, -0.014f, 0.025f }, { 0.06f, 0.014f, 0.05f },
+          BLACK); // it is open between the grip and the motor
+    Block(s, { -0.045f, -0.014f, -0.095f }, { 0.06f, 0.014f, -0.07f }, BLACK);
+    Block(s, { 0.05f, -0.06f, -0.10f }, { 0.20f, 0.06f, 0.08f }, RED, 0.02f);
     s.Use(0, SKIN, BLACK);
     s.Tube({ 0.14f, 0.10f, 0.02f }, { 0.14f, 0.06f, 0.14f }, 0.012f, 0.012f, 5),
         s.Tube({ 0.14f, 0.06f, 0.14f }, { 0.14f, -0.08f, 0.14f }, 0.012f, 0.012f, 5);
@@ -158,17 +162,17 @@ static void Flamer(Shell &s) {
 }
 
 static void Minigun(Shell &s) {
-    const float z = BARRELS.z;
+    const float y = BARRELS.y, z = BARRELS.z;
     Grip(s);
     Block(s, { -0.10f, -0.014f, 0.03f }, { 0.10f, 0.014f, 0.055f }, BLACK);
     Block(s, { -0.10f, -0.014f, z }, { -0.07f, 0.014f, 0.055f }, BLACK);
     Block(s, { 0.07f, -0.014f, z }, { 0.10f, 0.014f, 0.055f }, BLACK);
     s.Use(0, SKIN, STEEL);
-    s.Tube({ -0.26f, 0, z }, { -0.16f, 0, z }, 0.05f, 0.08f, 10);
+    s.Tube({ -0.26f, y, z }, { -0.16f, y, z }, 0.05f, 0.08f, 10);
     s.Use(0, SKIN, BLACK);
-    s.Tube({ -0.16f, 0, z }, { 0.30f, 0, z }, 0.085f, 0.075f, 10);
+    s.Tube({ -0.16f, y, z }, { 0.30f, y, z }, 0.085f, 0.075f, 10);
     s.Use(0, SKIN, STEEL); // the barrels run through this ring
-    s.Tube({ 0.74f, 0, z }, { 0.78f, 0, z }, 0.058f, 0.058f, 10);
+    s.Tube({ 0.74f, y, z }, { 0.78f, y, z }, 0.058f, 0.058f, 10);
     Block(s, { 0.19f, -0.012f, z + 0.06f }, { 0.22f, 0.012f, 0.03f }, BLACK); // for the other hand
     Block(s, { -0.12f, -0.24f, z - 0.10f }, { 0.12f, -0.07f, z + 0.08f }, CAMOUFLAGE, 0.02f);
 }

@@ -2,6 +2,7 @@
 #include "anims/AttackTimes.h"
 #include "formats/Collision.h"
 #include "formats/Problem.h"
+#include "people/Skeleton.h"
 #include "weapons/Icons.h"
 #include "weapons/Things.h"
 
@@ -33,7 +34,7 @@ struct Weapon {
     float range;
     int rate, reload, clip, damage; // milliseconds (rate 0: as fast as the motion), rounds
     float speed, radius, life, spread;
-    Vec3 muzzle;
+    Vec3 muzzle; // from the middle of the grip
     const char *motions;
     int slot, model;
     uint32_t flags;
@@ -79,15 +80,15 @@ static const Weapon weapons[] = {
     { "RocketLauncher",  "PROJECTILE",     55, 1200,   1200,    1,     75,     2,      0, 1000,      1, { 0.62f, 0, 0.10f },  "sniper",      7,   287, HEAVY },
     { "FlameThrower",    "AREA_EFFECT",  5.1f,  180,    100,  500,     25, 0.35f, 0.075f,  700,      3, { 0.62f, 0, 0.42f },  "flame",       7,   288, SLOWS_DOWN | RANDOM_SPEED | SPREADS | HEAVY },
     { "M60",             "INSTANT_HIT",    75,  120,    500,  100,     20,     0,      0,    0,      0, { 0.90f, 0, 0.056f }, "m60",         7,   289, CAN_AIM | HEAVY | RELOADS },
-    { "Minigun",         "INSTANT_HIT",    75,   60,    350,  500,     10,     0,      0,    0,      0, { 1.05f, 0, 0.35f },  "flame",       7,   290, CAN_AIM | HEAVY },
+    { "Minigun",         "INSTANT_HIT",    75,   60,    350,  500,     10,     0,      0,    0,      0, { 0.98f, 0, 0.35f },  "flame",       7,   290, CAN_AIM | HEAVY },
     { "Detonator",       "PROJECTILE",     25,    0,      1,    1,      0,     0,      0,    0,      0, { 0, 0, 0 },          "unarmed",     9,   291, PRESSED },
     { "HeliCannon",      "INSTANT_HIT",   100,  120,    150,  100,    130,     0,      0,    0,      0, { 0, 0, 0 },          "m60",         7,    -1, CAN_AIM | HEAVY },
     { "Camera",          "CAMERA",        100, 1200,   1400,   36,      0,     0,      0,    0,      0, { 0, 0, 0 },          "unarmed",     9,   292, HEAVY },
 };
 // clang-format on
 
-constexpr int FIRST_THROWN = 270, LAST_THROWN = 273; // these hit the ground
-constexpr int SPINNING_BARRELS = 294;                // a model of their own, beside that of the gun
+constexpr int ROCKET = 273, FIRST_THROWN = 270, LAST_THROWN = ROCKET; // these hit the ground
+constexpr int SPINNING_BARRELS = 294;                                 // a model of their own, beside that of the gun
 
 // The file that holds the motions of whoever holds this model; those of bare hands are always there.
 static const char *AnimFileOf(int model) {
@@ -119,13 +120,14 @@ static std::string LineOf(const Weapon &w) {
     const AttackTimes t = TimesOf(w);
     const int rate = w.rate ? w.rate : int(t.end - t.start) * RATE_OF_FRAME;
     const auto d = [](float f) { return double(f); };
+    const Vec3 muzzle = w.fire == std::string("MELEE") ? w.muzzle : w.muzzle + HELD;
     char line[256]; // as long as the reader's
     const int length = std::snprintf(
         line, sizeof line,
         "%s %s %.1f %d %d %d %d %.2f %.3f %.0f %.1f %.2f %.2f %.2f %s %.0f %.0f %.0f %.0f %.0f %.0f "
         "%.0f %d %d %x %d\n",
         w.type, w.fire, d(w.range), rate, w.reload, w.clip, w.damage, d(w.speed), d(w.radius), d(w.life), d(w.spread),
-        d(w.muzzle.x), d(w.muzzle.y), d(w.muzzle.z), w.motions, d(t.start), d(t.end), d(t.fire), d(t.start2), d(t.end2),
+        d(muzzle.x), d(muzzle.y), d(muzzle.z), w.motions, d(t.start), d(t.end), d(t.fire), d(t.start2), d(t.end2),
         d(t.fire2), d(t.breakOff), w.model, std::string(w.type) == "Minigun" ? SPINNING_BARRELS : -1, w.flags, w.slot);
     Require(length < int(sizeof line), "the line of %s is too long", w.type);
     return line;
@@ -135,7 +137,8 @@ static ModelGeometry Make(const Thing &thing) {
     Shell shell;
     thing.make(shell);
     shell.Smooth(40);
-    return shell.Part(0, {});
+    const bool isHeld = thing.id && thing.id != ROCKET && thing.id != SPINNING_BARRELS;
+    return shell.Part(0, isHeld ? HELD * -1 : Vec3{});
 }
 
 static Bytes WriteThing(const Thing &thing) {
