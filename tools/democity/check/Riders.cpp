@@ -1,4 +1,5 @@
 #include "check/Riders.h"
+#include "base/MapCells.h"
 #include "check/Mistakes.h"
 #include "formats/Problem.h"
 #include <algorithm>
@@ -130,7 +131,7 @@ static Posed PoseIn(const ReadModel &person, const ReadMotion &motion, float tim
 
 float Riders::RoomAboveHead(const Cabin &cabin, const std::string &door, int person) const {
     const Posed sitting = PoseIn(Person(person), Motion(SittingAt(cabin, door)), 0, SeatOf(cabin, door), { "Head" });
-    std::vector<std::array<Vec3, 3>> roof;
+    std::vector<Slope> roof;
     for(const Part &part : PartsOf(cabin))
         for(const ReadMesh &mesh : part.shape->meshes)
             for(size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
@@ -145,15 +146,8 @@ float Riders::RoomAboveHead(const Cabin &cabin, const std::string &door, int per
         if(!sitting.isOf[i])
             continue;
         float highest = -9;
-        for(const auto &[a, b, c] : roof) {
-            const Vec2 ab = (b - a).Flat(), ac = (c - a).Flat(), ap = p.Flat() - a.Flat();
-            const float area = Cross(ab, ac);
-            if(std::abs(area) < 1e-6f)
-                continue;
-            const float wb = Cross(ap, ac) / area, wc = Cross(ab, ap) / area;
-            if(wb >= 0 && wc >= 0 && wb + wc <= 1)
-                highest = std::max(highest, a.z + (b.z - a.z) * wb + (c.z - a.z) * wc);
-        }
+        for(const Slope &slope : roof)
+            highest = std::max(highest, slope.HeightAt(p.Flat()).value_or(highest));
         if(highest > SeatOf(cabin, door).z + 0.5f) // else it is the seat's back, and the sky
             room = std::min(room, highest - p.z);
     }

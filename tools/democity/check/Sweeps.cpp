@@ -1,6 +1,6 @@
 #include "check/Sweeps.h"
 
-#include "base/Polygons.h"
+#include "base/MapCells.h"
 #include "check/Mistakes.h"
 
 #include <algorithm>
@@ -32,10 +32,7 @@ public:
 
     // What an upright round body would touch whose feet are here; null for nothing.
     const std::string *Meet(Vec3 feet, float radius) const {
-        const auto cell = m_cells.find(CellOf(feet.Flat()));
-        if(cell == m_cells.end())
-            return nullptr;
-        for(size_t index : cell->second) {
+        for(size_t index : m_cells.At(feet.Flat())) {
             const Thing &thing = m_things[index];
             if(thing.high < feet.z + 0.4f || thing.low > feet.z + 1.8f)
                 continue;
@@ -61,7 +58,6 @@ private:
         float low, high;
     };
     static constexpr float REACH = 1.5f;
-    static std::pair<int, int> CellOf(Vec2 p) { return { int(std::floor(p.x / 4)), int(std::floor(p.y / 4)) }; }
 
     void Add(const std::string &name, const std::vector<Vec3> &corners) {
         Thing thing{ name, {}, 1e9f, -1e9f };
@@ -70,16 +66,12 @@ private:
             thing.low = std::min(thing.low, p.z), thing.high = std::max(thing.high, p.z);
         }
         const auto [low, high] = Bounds(thing.outline);
-        const auto [x0, y0] = CellOf(low - Vec2{ REACH, REACH });
-        const auto [x1, y1] = CellOf(high + Vec2{ REACH, REACH });
-        for(int x = x0; x <= x1; x++)
-            for(int y = y0; y <= y1; y++)
-                m_cells[{ x, y }].push_back(m_things.size());
+        m_cells.Add(Bounds({ low - Vec2{ REACH, REACH }, high + Vec2{ REACH, REACH } }), m_things.size());
         m_things.push_back(std::move(thing));
     }
 
     std::vector<Thing> m_things;
-    std::map<std::pair<int, int>, std::vector<size_t>> m_cells;
+    MapCells<size_t> m_cells{ 4 };
 };
 
 // Carriageways, seen from above.
@@ -92,25 +84,19 @@ public:
             if(f.surface != TARMAC)
                 continue;
             const std::array<Vec2, 3> t{ at(f.a), at(f.b), at(f.c) };
-            const auto [x0, x1] = std::minmax({ t[0].x, t[1].x, t[2].x });
-            const auto [y0, y1] = std::minmax({ t[0].y, t[1].y, t[2].y });
-            for(int x = Cell(x0); x <= Cell(x1); x++)
-                for(int y = Cell(y0); y <= Cell(y1); y++)
-                    m_cells[{ x, y }].push_back(t);
+            m_cells.Add(Bounds({ t[0], t[1], t[2] }), t);
         }
     }
     bool Has(Vec2 p) const {
-        const auto cell = m_cells.find({ Cell(p.x), Cell(p.y) });
-        return cell != m_cells.end() && std::any_of(cell->second.begin(), cell->second.end(), [p](const auto &t) {
-                   const float u = Cross(t[1] - t[0], p - t[0]), v = Cross(t[2] - t[1], p - t[1]),
-                               w = Cross(t[0] - t[2], p - t[2]);
-                   return (u >= 0 && v >= 0 && w >= 0) || (u <= 0 && v <= 0 && w <= 0);
-               });
+        return std::ranges::any_of(m_cells.At(p), [p](const auto &t) {
+            const float u = Cross(t[1] - t[0], p - t[0]), v = Cross(t[2] - t[1], p - t[1]),
+                        w = Cross(t[0] - t[2], p - t[2]);
+            return (u >= 0 && v >= 0 && w >= 0) || (u <= 0 && v <= 0 && w <= 0);
+        });
     }
 
 private:
-    static int Cell(float v) { return int(std::floor(v / 8)); }
-    std::map<std::pair<int, int>, std::vector<std::array<Vec2, 3>>> m_cells;
+    MapCells<std::array<Vec2, 3>> m_cells{ 8 };
 };
 
 // The network as the game joins it: outer points of two groups that meet become a leg between their inner ones.

@@ -1,13 +1,11 @@
 #include "city/Obstacles.h"
 
-#include "base/Polygons.h"
 #include "city/Furniture.h"
 
 #include <algorithm>
 
 namespace democity {
 
-constexpr float CELL = 4;
 constexpr float STEP_HEIGHT = 0.3f, HEAD_HEIGHT = 1.8f; // what is lower or higher stops nobody
 
 Obstacles::Obstacles(const Town &town) {
@@ -48,10 +46,7 @@ void Obstacles::Add(const Solid &solid, const Matrix &place) {
 
 void Obstacles::Add(Part part) {
     const auto [low, high] = Bounds(part.outline);
-    const auto cell = [](float v) { return int(std::floor(v / CELL)); };
-    for(int x = cell(low.x - REACH); x <= cell(high.x + REACH); x++)
-        for(int y = cell(low.y - REACH); y <= cell(high.y + REACH); y++)
-            m_cells[{ x, y }].push_back(int(m_parts.size()));
+    m_cells.Add(Bounds({ low - Vec2{ REACH, REACH }, high + Vec2{ REACH, REACH } }), m_parts.size());
     m_parts.push_back(std::move(part));
 }
 
@@ -63,12 +58,9 @@ static float DistanceToLine(Vec2 p, Vec2 from, Vec2 way) {
 
 float Obstacles::RoomAt(Vec3 feet) const {
     const Vec2 p = feet.Flat();
-    const auto cell = m_cells.find({ int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL)) });
-    if(cell == m_cells.end())
-        return REACH;
     float room = REACH;
-    for(int index : cell->second) {
-        const Part &part = m_parts[size_t(index)];
+    for(size_t index : m_cells.At(p)) {
+        const Part &part = m_parts[index];
         if(part.high < feet.z + STEP_HEIGHT || part.low > feet.z + HEAD_HEIGHT)
             continue;
         bool isLeft = true, isRight = true; // of all edges

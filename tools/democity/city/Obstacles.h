@@ -21,7 +21,7 @@ private:
     void Add(const Solid &solid, const Matrix &place);
 
     std::vector<Part> m_parts;
-    std::map<std::pair<int, int>, std::vector<int>> m_cells;
+    MapCells<size_t> m_cells{ 4 };
 };
 
 // Takes away parked cars that would stand in something, on a pavement or in a lane.

@@ -214,48 +214,25 @@ public:
         for(const Piece &piece : town.pieces)
             for(const CollisionFace &face : piece.solid.faces) {
                 const std::vector<Vec3> &v = piece.solid.vertices;
-                const Face corners{ v[size_t(face.a)], v[size_t(face.b)], v[size_t(face.c)] };
-                if(corners.Area() <= 0.001f) // a wall, or seen from below
-                    continue;
-                const auto [x0, x1] = std::minmax({ corners.a.x, corners.b.x, corners.c.x });
-                const auto [y0, y1] = std::minmax({ corners.a.y, corners.b.y, corners.c.y });
-                for(int x = Cell(x0); x <= Cell(x1); x++)
-                    for(int y = Cell(y0); y <= Cell(y1); y++)
-                        m_cells[{ x, y }].push_back(corners);
+                const Slope slope{ v[size_t(face.a)], v[size_t(face.b)], v[size_t(face.c)] };
+                if(slope.Area() > 0.001f) // no wall, nor seen from below
+                    m_slopes.Add(slope.Extent(), slope);
             }
     }
 
     // The surface nearest to the point, above or below it; the point's own height when there is none close by.
     float HeightAt(Vec3 point) const {
         const float REACH = 1.5f;
-        const auto cell = m_cells.find({ Cell(point.x), Cell(point.y) });
         float nearest = point.z + REACH;
-        if(cell != m_cells.end())
-            for(const Face &face : cell->second) {
-                float height;
-                if(face.Meets(point, height) && std::abs(height - point.z) < std::abs(nearest - point.z))
-                    nearest = height;
-            }
+        for(const Slope &slope : m_slopes.At(point.Flat()))
+            if(const std::optional<float> height = slope.HeightAt(point.Flat());
+               height && std::abs(*height - point.z) < std::abs(nearest - point.z))
+                nearest = *height;
         return nearest < point.z + REACH ? nearest : point.z;
     }
 
 private:
-    struct Face {
-        Vec3 a, b, c;
-
-        static float Side(Vec3 from, Vec3 to, Vec3 p) {
-            return (to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x);
-        }
-        float Area() const { return Side(a, b, c); } // twice it, on the map
-        bool Meets(Vec3 p, float &height) const {
-            const float u = Side(b, c, p), v = Side(c, a, p), w = Side(a, b, p);
-            height = (u * a.z + v * b.z + w * c.z) / Area();
-            return u >= 0 && v >= 0 && w >= 0;
-        }
-    };
-    static int Cell(float value) { return int(std::floor(value / 20)); }
-
-    std::map<std::pair<int, int>, std::vector<Face>> m_cells;
+    MapCells<Slope> m_slopes{ 20 };
 };
 
 // All forms of a piece have the same origin.

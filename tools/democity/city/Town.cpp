@@ -8,36 +8,18 @@
 
 namespace democity {
 
-void GroundIndex::Add(Vec3 a, Vec3 b, Vec3 c) {
-    const int index = int(m_triangles.size());
-    m_triangles.push_back({ a, b, c });
-    const auto cell = [](float v) { return int(std::floor(v / CELL)); };
-    for(int x = cell(std::min({ a.x, b.x, c.x })); x <= cell(std::max({ a.x, b.x, c.x })); x++)
-        for(int y = cell(std::min({ a.y, b.y, c.y })); y <= cell(std::max({ a.y, b.y, c.y })); y++)
-            m_cells[{ x, y }].push_back(index);
-}
-
 void GroundIndex::Add(const Mesh &mesh) {
     for(const MeshFace &f : mesh.faces)
         if(mesh.vertices[f.a].normal.z > 0.5f)
-            Add(mesh.vertices[f.a].pos, mesh.vertices[f.b].pos, mesh.vertices[f.c].pos);
+            if(const Slope slope{ mesh.vertices[f.a].pos, mesh.vertices[f.b].pos, mesh.vertices[f.c].pos };
+               slope.Area() > 0)
+                m_slopes.Add(slope.Extent(), slope);
 }
 
 float GroundIndex::At(Vec2 p, float missing) const {
-    const auto cell = m_cells.find({ int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL)) });
-    if(cell == m_cells.end())
-        return missing;
     float best = missing;
-    for(int index : cell->second) {
-        const Triangle &t = m_triangles[size_t(index)];
-        const Vec2 ab = (t.b - t.a).Flat(), ac = (t.c - t.a).Flat(), ap = p - t.a.Flat();
-        const float area = Cross(ab, ac);
-        if(area < 1e-6f)
-            continue;
-        const float wb = Cross(ap, ac) / area, wc = Cross(ab, ap) / area;
-        if(wb >= -1e-4f && wc >= -1e-4f && wb + wc <= 1.0002f)
-            best = std::max(best, t.a.z + (t.b.z - t.a.z) * wb + (t.c.z - t.a.z) * wc);
-    }
+    for(const Slope &slope : m_slopes.At(p))
+        best = std::max(best, slope.HeightAt(p, 1e-4f).value_or(missing));
     return best;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "art/Mesh.h"
+#include "base/MapCells.h"
 #include "city/Streets.h"
 
 #include <deque>
@@ -63,18 +64,12 @@ struct Room {
 // Heights of what one can walk on.
 class GroundIndex {
 public:
-    void Add(Vec3 a, Vec3 b, Vec3 c);
     void Add(const Mesh &mesh);
     // The highest ground at a place; `missing` where there is none.
     float At(Vec2 p, float missing = -100) const;
 
 private:
-    static constexpr float CELL = 8;
-    struct Triangle {
-        Vec3 a, b, c;
-    };
-    std::vector<Triangle> m_triangles;
-    std::map<std::pair<int, int>, std::vector<int>> m_cells;
+    MapCells<Slope> m_slopes{ 8 };
 };
 
 // The city while it grows. Each builder adds pieces and furniture; later steps light them and write them down.

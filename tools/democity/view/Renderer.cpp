@@ -1,6 +1,7 @@
 #include "view/Renderer.h"
 
 #include "art/Paint.h"
+#include "base/MapCells.h"
 #include "base/Parallel.h"
 #include "formats/Problem.h"
 #include "view/Raster.h"
@@ -324,15 +325,10 @@ float Renderer::GroundUnder(float x, float y, float from) const {
                     const auto corner = [&](size_t k) {
                         return placement.place.Point(atomic.place.Point(atomic.positions[mesh.indices[i + k]]));
                     };
-                    const Vec3 a = corner(0), b = corner(1), c = corner(2);
-                    const Vec2 ab = (b - a).Flat(), ac = (c - a).Flat(), ap = Vec2{ x, y } - a.Flat();
-                    const float area = Cross(ab, ac);
-                    if(area < 1e-6f)
-                        continue;
-                    const float wb = Cross(ap, ac) / area, wc = Cross(ab, ap) / area;
-                    const float z = a.z + (b.z - a.z) * wb + (c.z - a.z) * wc;
-                    if(wb >= 0 && wc >= 0 && wb + wc <= 1 && z <= from)
-                        best = std::max(best, z);
+                    const Slope slope{ corner(0), corner(1), corner(2) };
+                    const std::optional<float> z = slope.HeightAt({ x, y });
+                    if(z && *z <= from && slope.Area() > 0)
+                        best = std::max(best, *z);
                 }
     }
     return best;
