@@ -42,6 +42,37 @@ std::string SectionFile::Text() const {
     return text;
 }
 
+void Archive::Add(const std::string &name, Bytes data) {
+    Require(name.size() <= 23 && name.find('.') <= 19, "archive name %s is too long", name.c_str());
+    data.resize((data.size() + SECTOR - 1) / SECTOR * SECTOR);
+    m_files.push_back({ name, std::move(data) });
+}
+
+Bytes Archive::Directory() const {
+    ByteWriter directory;
+    size_t sector = 0;
+    std::set<std::string> names;
+    for(const File &file : m_files) {
+        Require(names.insert(file.name).second, "%s is in the archive twice", file.name.c_str());
+        const size_t size = file.data.size() / SECTOR;
+        directory.U32(uint32_t(sector)), directory.U32(uint32_t(size));
+        directory.Field(file.name, 24);
+        sector += size;
+    }
+    return directory.Take();
+}
+
+Bytes Archive::Image() const {
+    size_t size = 0;
+    for(const File &file : m_files)
+        size += file.data.size();
+    Bytes image;
+    image.reserve(size);
+    for(const File &file : m_files)
+        image.insert(image.end(), file.data.begin(), file.data.end());
+    return image;
+}
+
 void DataFolder::AddFile(const std::string &path, Bytes data) {
     const bool isNew = m_files.emplace(path, std::move(data)).second;
     Require(isNew, "%s is made twice", path.c_str());
@@ -49,12 +80,6 @@ void DataFolder::AddFile(const std::string &path, Bytes data) {
 
 void DataFolder::AddText(const std::string &path, const std::string &text) {
     AddFile(path, Bytes(text.begin(), text.end()));
-}
-
-void DataFolder::AddToArchive(const std::string &name, Bytes data) {
-    Require(name.size() <= 23 && name.find('.') <= 19, "archive name %s is too long", name.c_str());
-    data.resize((data.size() + SECTOR - 1) / SECTOR * SECTOR);
-    m_archive.push_back({ name, std::move(data) });
 }
 
 void DataFolder::UseInLevel(LevelList list, const std::string &keyword, const std::string &path) {
@@ -82,22 +107,8 @@ void DataFolder::Finish() {
         AddText(list == LEVEL_RESIDENT ? "DATA/DEFAULT.DAT" : "DATA/QOR_QX.DAT", text);
     }
 
-    ByteWriter directory;
-    Bytes image;
-    size_t size = 0;
-    for(const ArchiveFile &file : m_archive)
-        size += file.data.size();
-    image.reserve(size);
-    std::set<std::string> names;
-    for(const ArchiveFile &file : m_archive) {
-        Require(names.insert(file.name).second, "%s is in the archive twice", file.name.c_str());
-        directory.U32(uint32_t(image.size() / SECTOR));
-        directory.U32(uint32_t(file.data.size() / SECTOR));
-        directory.Field(file.name, 24);
-        image.insert(image.end(), file.data.begin(), file.data.end());
-    }
-    AddFile("models/qor3.dir", directory.Take());
-    AddFile("models/qor3.img", std::move(image));
+    AddFile("models/qor3.dir", m_archive.Directory());
+    AddFile("models/qor3.img", m_archive.Image());
 }
 
 void DataFolder::Write(const std::string &folder) const {

@@ -22,6 +22,21 @@ private:
     std::vector<Section> m_sections;
 };
 
+// Files one after the other, each from the beginning of a sector on, and a directory that tells where.
+class Archive {
+public:
+    void Add(const std::string &name, Bytes data); // "harbour.txd"
+    Bytes Directory() const;
+    Bytes Image() const;
+
+private:
+    struct File {
+        std::string name;
+        Bytes data;
+    };
+    std::vector<File> m_files;
+};
+
 // Everything that the game opens. Each part of the generator adds its own; Write() puts it on disk.
 class DataFolder {
 public:
@@ -30,7 +45,7 @@ public:
     void AddText(const std::string &path, const std::string &text);
 
     // A streamed file: "harbour.txd". Files of one district follow each other, so that one read can take several.
-    void AddToArchive(const std::string &name, Bytes data);
+    void AddToArchive(const std::string &name, Bytes data) { m_archive.Add(name, std::move(data)); }
 
     // Definitions and placements: "DATA/MAPS/CITY.IDE". Named in a level list by UseInLevel().
     SectionFile &Sections(const std::string &path) { return m_sectionFiles[path]; }
@@ -50,16 +65,12 @@ public:
     bool IsSameAs(const std::string &folder) const;
 
 private:
-    struct ArchiveFile {
-        std::string name;
-        Bytes data;
-    };
     struct LevelLine {
         std::string keyword, path;
     };
     std::map<std::string, Bytes> m_files;
     std::map<std::string, SectionFile> m_sectionFiles;
-    std::vector<ArchiveFile> m_archive;
+    Archive m_archive;
     std::vector<LevelLine> m_levelLines[2];
 };
 

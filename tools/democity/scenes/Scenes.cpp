@@ -269,22 +269,14 @@ void AddCutscenes(const Town &town, DataFolder &data) {
     const Scene scenes[] = { MakeArrival(groundAt({ 80, 121 })), MakeDeeds(groundAt({ 399, 374 })),
                              MakeEnd(groundAt({ -276, 243 })) };
 
-    constexpr size_t SECTOR = 2048;
-    ByteWriter directory;
-    Bytes archive;
-    const auto add = [&](const std::string &name, Bytes file) {
-        file.resize((file.size() + SECTOR - 1) / SECTOR * SECTOR);
-        directory.U32(uint32_t(archive.size() / SECTOR)), directory.U32(uint32_t(file.size() / SECTOR));
-        directory.Field(name, 24);
-        archive.insert(archive.end(), file.begin(), file.end());
-    };
+    Archive archive;
     for(const Scene &scene : scenes) {
-        add(std::string(scene.name) + ".IFP", WriteAnimFile(scene.name, scene.animations));
+        archive.Add(std::string(scene.name) + ".IFP", WriteAnimFile(scene.name, scene.animations));
         const std::string path = WriteCameraPath(scene.shots);
-        add(std::string(scene.name) + ".DAT", Bytes(path.begin(), path.end()));
+        archive.Add(std::string(scene.name) + ".DAT", Bytes(path.begin(), path.end()));
     }
-    data.AddFile("ANIM/CUTS.DIR", directory.Take());
-    data.AddFile("ANIM/CUTS.IMG", std::move(archive));
+    data.AddFile("ANIM/CUTS.DIR", archive.Directory());
+    data.AddFile("ANIM/CUTS.IMG", archive.Image());
 }
 
 } // namespace democity
