@@ -158,50 +158,54 @@ static int Usage() {
     return 2;
 }
 
-static int DrawPicture(int argc, char **argv) {
-    const std::string option = argv[2];
-    const bool isMap = option == "--map" || option == "--ways";
-    if(isMap && !std::filesystem::exists(argv[1]))
-        MakeCity().Write(argv[1]);
-    const ReadFolder folder(argv[1]);
-    Renderer renderer(folder);
-    Camera camera;
-    std::string path;
-    if(isMap) {
-        path = argv[3];
-        camera.mapWidth = argc > 4 ? std::strtof(argv[4], nullptr) : 1500;
-        camera.pos = { argc > 6 ? std::strtof(argv[5], nullptr) : 0, argc > 6 ? std::strtof(argv[6], nullptr) : 0,
-                       500 };
-        camera.width = 1600, camera.height = 1100;
-    } else if(option == "--view" && argc == 5) {
-        path = argv[4];
-        const std::vector<std::string> values = SplitWords(argv[3]);
-        if(values.size() < 4)
-            return Usage();
-        const auto value = [&](size_t i, float usual) {
-            return i < values.size() ? std::strtof(values[i].c_str(), nullptr) : usual;
-        };
-        camera.pos = { value(0, 0), value(1, 0), value(2, 0) };
-        if(camera.pos.z < 5)
-            camera.pos.z += renderer.GroundUnder(camera.pos.x, camera.pos.y, 60);
-        camera.heading = value(3, 0), camera.pitch = value(4, 0), camera.hour = value(5, 12);
-    } else {
-        return Usage();
-    }
+static float Number(const std::string &text) { return std::strtof(text.c_str(), nullptr); }
+
+static int SavePicture(Renderer &renderer, const Camera &camera, const std::string &path,
+                       const ReadFolder *ways = nullptr) {
     ViewCounts counts;
     Image picture = renderer.Draw(camera, &counts);
-    if(option == "--ways")
-        DrawWays(folder, picture, camera.pos.Flat(), camera.mapWidth);
+    if(ways)
+        DrawWays(*ways, picture, camera.pos.Flat(), camera.mapWidth);
     Require(picture.SavePng(path), "cannot write %s", path.c_str());
     std::printf("%d models, %d draws, %zu triangles\n", counts.models, counts.meshes, counts.triangles);
     return 0;
 }
 
-static int TellGround(int argc, char **argv) {
-    const ReadFolder folder(argv[1]);
+// PICTURE.png [WIDTH [X Y]]
+static int DrawMap(const std::string &place, const std::vector<std::string> &values, bool hasWays) {
+    if(!std::filesystem::exists(place))
+        MakeCity().Write(place);
+    const ReadFolder folder(place);
+    Renderer renderer(folder);
+    Camera camera;
+    camera.mapWidth = values.size() > 1 ? Number(values[1]) : 1500;
+    camera.pos = { 0, 0, 500 };
+    if(values.size() > 3)
+        camera.pos.x = Number(values[2]), camera.pos.y = Number(values[3]);
+    camera.width = 1600, camera.height = 1100;
+    return SavePicture(renderer, camera, values[0], hasWays ? &folder : nullptr);
+}
+
+// X,Y,Z,HEADING[,PITCH[,HOUR]]
+static int DrawView(const ReadFolder &folder, const std::string &view, const std::string &path) {
+    const std::vector<std::string> values = SplitWords(view);
+    if(values.size() < 4)
+        return Usage();
+    Renderer renderer(folder);
+    Camera camera;
+    camera.pos = { Number(values[0]), Number(values[1]), Number(values[2]) };
+    if(camera.pos.z < 5)
+        camera.pos.z += renderer.GroundUnder(camera.pos.x, camera.pos.y, 60);
+    camera.heading = Number(values[3]);
+    camera.pitch = values.size() > 4 ? Number(values[4]) : 0;
+    camera.hour = values.size() > 5 ? Number(values[5]) : 12;
+    return SavePicture(renderer, camera, path);
+}
+
+static int TellGround(const ReadFolder &folder, const std::vector<std::string> &values) {
     const Renderer renderer(folder);
-    for(int i = 3; i + 1 < argc; i += 2) {
-        const float x = std::strtof(argv[i], nullptr), y = std::strtof(argv[i + 1], nullptr);
+    for(size_t i = 0; i + 1 < values.size(); i += 2) {
+        const float x = Number(values[i]), y = Number(values[i + 1]);
         std::printf("%.1f %.1f %.1f\n", double(x), double(y), double(renderer.GroundUnder(x, y, 60)));
     }
     return 0;
@@ -218,30 +222,33 @@ static void KeepMemory() {
 
 int main(int argc, char **argv) {
     KeepMemory();
-    if(argc == 3 && std::string(argv[2]) == "--check")
-        return CheckFolder(ReadFolder(argv[1])) == 0 ? 0 : 1;
-    if(argc == 3 && std::string(argv[2]) == "--again")
-        return MakeCity().IsSameAs(argv[1]) ? 0 : 1;
-    if(argc == 3 && std::string(argv[2]) == "--full") {
-        MakeCity(true).Write(argv[1]);
-        return 0;
-    }
-    if(argc >= 3 && std::string(argv[2]) == "--far")
-        return CompareFarVersions(ReadFolder(argv[1]), argc > 3 ? argv[3] : "") == 0 ? 0 : 1;
-    if(argc >= 5 && std::string(argv[2]) == "--ground")
-        return TellGround(argc, argv);
-    if(argc >= 4 && std::string(argv[2]) == "--vehicles") {
-        DrawVehicleSheet(ReadFolder(argv[1]), argv[3], { argv + 4, argv + argc });
-        return 0;
-    }
-    if(argc == 4 && std::string(argv[2]) == "--blows") {
-        DrawBlowSheet(ReadFolder(argv[1]), argv[3]);
-        return 0;
-    }
-    if(argc >= 4)
-        return DrawPicture(argc, argv);
-    if(argc != 2 || argv[1][0] == '-') // an option is no folder
+    if(argc < 2 || argv[1][0] == '-') // an option is no folder
         return Usage();
-    MakeCity().Write(argv[1]);
-    return 0;
+    const std::string folder = argv[1], option = argc > 2 ? argv[2] : "";
+    const std::vector<std::string> values(argv + std::min(argc, 3), argv + argc);
+    if(option.empty() || option == "--full") {
+        MakeCity(option == "--full").Write(folder);
+        return 0;
+    }
+    if(option == "--again")
+        return MakeCity().IsSameAs(folder) ? 0 : 1;
+    if(option == "--check")
+        return CheckFolder(ReadFolder(folder)) == 0 ? 0 : 1;
+    if(option == "--far")
+        return CompareFarVersions(ReadFolder(folder), values.empty() ? "" : values[0]) == 0 ? 0 : 1;
+    if(option == "--ground" && values.size() >= 2)
+        return TellGround(ReadFolder(folder), values);
+    if(option == "--view" && values.size() == 2)
+        return DrawView(ReadFolder(folder), values[0], values[1]);
+    if((option == "--map" || option == "--ways") && !values.empty())
+        return DrawMap(folder, values, option == "--ways");
+    if(option == "--blows" && values.size() == 1) {
+        DrawBlowSheet(ReadFolder(folder), values[0]);
+        return 0;
+    }
+    if(option == "--vehicles" && !values.empty()) {
+        DrawVehicleSheet(ReadFolder(folder), values[0], { values.begin() + 1, values.end() });
+        return 0;
+    }
+    return Usage();
 }

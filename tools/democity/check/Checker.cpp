@@ -271,9 +271,8 @@ private:
         if(std::count_if(water.begin(), water.end(), [](const std::string &l) { return l[0] != ';' && l[0] != '*'; }) >
            48)
             Wrong("WATER.DAT has more than 48 levels");
-        for(const std::string &line : m_folder.Lines("data/object.dat")) {
-            const std::vector<std::string> words = SplitWords(line);
-            if(words.empty() || words[0][0] == ';' || words[0][0] == '*')
+        for(const std::vector<std::string> &words : m_folder.Table("data/object.dat")) {
+            if(words[0][0] == '*') // the end
                 continue;
             if(words.size() < 11)
                 Wrong("OBJECT.DAT: %s has %zu values", words[0].c_str(), words.size());

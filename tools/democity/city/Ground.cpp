@@ -55,7 +55,6 @@ static YardForm FormOf(LandUse use) {
     case USE_PARK:
     case USE_MEADOW:
     case USE_VILLAGE: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
-    case USE_SEA:
     case NUM_LAND_USES: break;
     }
     return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };

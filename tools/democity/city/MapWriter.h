@@ -27,10 +27,8 @@ struct MapModel {
 };
 
 enum ModelFlag {
-    MODEL_WET_LOOK = 1, // roads: shine in the rain, and are drawn after houses
-    MODEL_NO_FADE = 2,
+    MODEL_WET_LOOK = 1,  // roads: shine in the rain, and are drawn after houses
     MODEL_DRAW_LAST = 4, // has see-through parts
-    MODEL_ADDITIVE = 8,
     MODEL_NO_DEPTH_WRITE = 64,
     MODEL_WINDOW = 512 // breaks like glass
 };

@@ -43,7 +43,6 @@ struct PlanStreet {
 };
 
 enum LandUse {
-    USE_SEA,      // outside the coast
     USE_OLD_TOWN, // narrow gabled houses round a yard
     USE_HILL,     // the same, smaller and more colourful, on a slope
     USE_HARBOUR,  // brick warehouses

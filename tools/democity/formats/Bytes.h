@@ -29,7 +29,6 @@ public:
         Letters(text);
         m_bytes.insert(m_bytes.end(), size - text.size(), 0);
     }
-    void PadTo(size_t multiple) { m_bytes.resize((m_bytes.size() + multiple - 1) / multiple * multiple); }
 
     void Begin(uint32_t type) {
         U32(type), U32(0), U32(VERSION_STAMP);
