@@ -232,10 +232,17 @@ void BakeLight(Town &town) {
         // Walls of houses are drawn in hundreds of small parts: what is solid of them casts the same shade.
         const bool isHouse = piece.dictionary.starts_with("fac_");
         const auto isSteep = [](Vec3 a, Vec3 b, Vec3 c) { return std::abs(Cross(b - a, c - a).Unit().z) < 0.3f; };
+        // Tar, gravel and painted lines leave no darkness on what they cover.
+        const auto liesOnLand = [&](Vec3 a, Vec3 b, Vec3 c) {
+            constexpr float THICKEST = 0.3f, LEAST = 0.01f; // m
+            const Vec3 middle = (a + b + c) * (1.0f / 3);
+            const float above = middle.z - town.ground.At(middle.Flat());
+            return Cross(b - a, c - a).Unit().z > 0.9f && above > LEAST && above < THICKEST;
+        };
         for(const MeshFace &f : piece.mesh.faces) {
             const Vec3 a = piece.mesh.vertices[f.a].pos, b = piece.mesh.vertices[f.b].pos,
                        c = piece.mesh.vertices[f.c].pos;
-            if(!isHouse || !isSteep(a, b, c))
+            if(isHouse ? !isSteep(a, b, c) : !liesOnLand(a, b, c))
                 blocker.Add(a, b, c);
         }
         for(const CollisionFace &f : isHouse ? piece.solid.faces : std::vector<CollisionFace>()) {

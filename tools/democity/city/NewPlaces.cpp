@@ -299,7 +299,7 @@ void BuildAirfield(Town &town, const Block &block) {
 
     if(east) {
         AddParking(town, block, { 410, -240 }, 12);
-        AddPath(town, tar, { { 362, -254 }, { 362, -282 }, { 372, -300 } }, 8, "taxiway", 12,
+        AddPath(town, tar, { NearestPavement(block, { 362, -254 }), { 362, -282 }, { 372, TAXI } }, 8, "taxiway", 12,
                 SURFACE_TARMAC); // from the street
         town.parked.push_back({ { 466, -296, 14.5f }, PI, MODEL_HELICOPTER });
         AddHangar(town, "hangar1", { 432, -290 }, 12, true, block.area->district);

@@ -256,11 +256,13 @@ void BuildChapel(Town &town, const Block &block) {
     // Graves and old trees round it, and paths that wind down to the streets.
     const std::vector<Vec2> edge = EdgeOf(block);
     const Vec2 door = works.At(Vec2{ 0, -2 });
-    for(const std::vector<Vec2> &way : { std::vector<Vec2>{ door, { -112, -138 }, { -124, -118 }, { -116, -94 } },
-                                         std::vector<Vec2>{ door, { -92, -146 }, { -70, -150 }, { -48, -142 } },
-                                         std::vector<Vec2>{ door, { -142, -148 }, { -166, -166 }, { -192, -172 } },
-                                         std::vector<Vec2>{ works.At(Vec2{ 8, 20 }), { -120, -206 }, { -100, -230 } } })
+    for(std::vector<Vec2> way : { std::vector<Vec2>{ door, { -112, -138 }, { -124, -118 }, { -116, -94 } },
+                                  std::vector<Vec2>{ door, { -92, -146 }, { -70, -150 }, { -48, -142 } },
+                                  std::vector<Vec2>{ door, { -142, -148 }, { -166, -166 }, { -192, -172 } },
+                                  std::vector<Vec2>{ works.At(Vec2{ 8, 20 }), { -120, -206 }, { -100, -230 } } }) {
+        way.push_back(NearestPavement(block, way.back()));
         AddPath(town, town.LandOf(block), way, 2.4f, "gravel", 4);
+    }
     Piece &graves = town.NewPiece("graves", "props", block.area->district);
     for(int i = 0; i < 46; i++) {
         const Vec2 p = top + Vec2{ float(i % 2 ? 1 : -1) * random.Between(10, 24), random.Between(-18, 14) };

@@ -15,6 +15,20 @@ std::vector<Vec2> EdgeOf(const Block &block) {
     return edge;
 }
 
+Vec2 NearestPavement(const Block &block, Vec2 from) {
+    Vec2 best = from;
+    float least = 1e9f;
+    for(size_t i = 0; i < block.kerb.size(); i++) {
+        const KerbPoint &a = block.kerb[i], &b = block.kerb[(i + 1) % block.kerb.size()];
+        const Vec2 start = a.inner.Flat(), way = b.inner.Flat() - start;
+        const Vec2 p = start + way * Clamp(Dot(from - start, way) / std::max(Dot(way, way), 1e-6f), 0, 1);
+        const bool isPaved = a.inner != a.outer && b.inner != b.outer;
+        if(const float distance = (p - from).Length(); isPaved && distance < least)
+            least = distance, best = p;
+    }
+    return best;
+}
+
 void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width, const char *texture, float tile,
              uint8_t surface) {
     constexpr float STEP = 2;

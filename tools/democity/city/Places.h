@@ -89,5 +89,6 @@ void AddFreeHouse(Town &town, Piece &piece, Vec2 middle, Vec2 facing, float widt
 std::vector<Vec2> FindCoastWalk(const StreetNetwork &network, const Block &block);
 
 std::vector<Vec2> EdgeOf(const Block &block); // behind the pavements, counter-clockwise
+Vec2 NearestPavement(const Block &block, Vec2 from);
 
 } // namespace democity
