@@ -223,11 +223,28 @@ std::vector<Vec2> FindCoastWalk(const StreetNetwork &network, const Block &block
     return way.size() < 4 ? std::vector<Vec2>() : way;
 }
 
+// From an end of a walk to the street, or else on along the next meadow; the end itself where both are far.
+static Vec2 FindWayOn(const StreetNetwork &network, const Block &block, Vec2 end) {
+    constexpr float TO_STREET = 80, TO_NEXT = 30; // m
+    if(const Vec2 pavement = NearestPavement(block, end); (pavement - end).Length() < TO_STREET)
+        return pavement;
+    Vec2 best = end; // some way into it: its own end is a bend
+    for(const Block &other : network.blocks)
+        if(other.area && other.area->use == USE_MEADOW && &other != &block)
+            for(Vec2 p : FindCoastWalk(network, other))
+                if(const float distance = (p - end).Length(); distance < TO_NEXT && distance > (best - end).Length())
+                    best = p;
+    return best;
+}
+
 void BuildCoastWalk(Town &town, const Block &block) {
     const std::vector<Vec2> way = FindCoastWalk(town.network, block);
     if(way.empty())
         return;
-    AddPath(town, town.LandOf(block), way, 2.2f, "gravel", 4);
+    std::vector<Vec2> path = way;
+    path.insert(path.begin(), FindWayOn(town.network, block, way.front()));
+    path.push_back(FindWayOn(town.network, block, way.back()));
+    AddPath(town, town.LandOf(block), path, 2.2f, "gravel", 4);
     for(size_t i = 2; i + 2 < way.size(); i += 4) {
         const Vec2 out = (way[i + 1] - way[i]).Unit().Right(); // the land lies on the left
         town.Put("parkbench1", way[i] - out * 2, FacingStreet(out * -1));
@@ -237,8 +254,8 @@ void BuildCoastWalk(Town &town, const Block &block) {
 }
 
 void BuildPitch(Town &town, const Block &block) {
-    const Vec2 middle{ 575, -101 };
-    constexpr float WIDE = 15, LONG = 22;
+    constexpr Vec2 middle = PITCH;
+    constexpr float WIDE = PITCH_HALF.x, LONG = PITCH_HALF.y;
     Piece &lines = town.NewPiece("pitch", "street", block.area->district);
     lines.drawDistance = 200;
     const auto line = [&](Vec2 a, Vec2 b) {
@@ -272,8 +289,9 @@ void BuildCampsite(Town &town, const Block &block) {
     const std::vector<Vec2> edge = EdgeOf(block);
     const Vec2 middle = block.centre;
     AddPath(town, town.LandOf(block),
-            { middle + Vec2{ -48, -6 }, middle + Vec2{ -20, 0 }, middle + Vec2{ 8, 4 }, middle + Vec2{ 34, 0 } }, 4,
-            "gravel", 4);
+            { NearestPavement(block, middle + Vec2{ -48, -6 }), middle + Vec2{ -20, 0 }, middle + Vec2{ 8, 4 },
+              middle + Vec2{ 34, 0 } },
+            4, "gravel", 4);
     for(int row = -1; row <= 1; row += 2)
         for(float x = -34; x < 36; x += 9.5f) {
             const Vec2 p = middle + Vec2{ x + random.Between(-1, 1), 2 + float(row) * random.Between(9, 12) };
@@ -286,7 +304,7 @@ void BuildCampsite(Town &town, const Block &block) {
                 town.Put(caravan ? "parktable1" : "lounge_wood_up", p + Vec2{ 3.6f, float(-row) * 2 },
                          random.Between(0, 6));
         }
-    town.Put("bin1", middle + Vec2{ -40, -2 }), town.Put("bin1", middle + Vec2{ -39, -2 });
+    town.Put("bin1", middle + Vec2{ -40, 2 }), town.Put("bin1", middle + Vec2{ -39, 2 });
 }
 
 } // namespace democity

@@ -78,6 +78,9 @@ void PlantMeadow(Town &town, const Block &block) {
     if(name == "cape3")
         BuildCampsite(town, block);
     for(Vec2 p : Scatter(EdgeOf(block), 17, 12, random, 26)) {
+        constexpr float BESIDE = 4; // m; the pitch reaches into the next meadow
+        if(std::abs(p.x - PITCH.x) < PITCH_HALF.x + BESIDE && std::abs(p.y - PITCH.y) < PITCH_HALF.y + BESIDE)
+            continue;
         if(isUsed && std::abs(p.x - 575) < 52 && (name == "cape2" || std::abs(p.y - block.centre.y) < 32))
             continue;
         static const char *const kinds[] = { "veg_bush1", "veg_bush2", "veg_bush2", "veg_birch2", "veg_pine2" };

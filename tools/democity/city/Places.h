@@ -27,6 +27,7 @@ void BuildAllotments(Town &town, const Block &block);
 void BuildBeach(Town &town, const Block &block);
 void BuildCoastWalk(Town &town, const Block &block); // a path above the rocks
 void BuildPitch(Town &town, const Block &block);
+constexpr Vec2 PITCH{ 575, -101 }, PITCH_HALF{ 15, 22 }; // its middle, and half its width and length
 void BuildCampsite(Town &town, const Block &block);
 void PlantWood(Town &town, const Block &block);
 void PlantMeadow(Town &town, const Block &block);
