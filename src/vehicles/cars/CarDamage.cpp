@@ -2,6 +2,7 @@
 
 #include "audio/RzAudio.h"
 #include "collision/ColPoint.h"
+#include "control/traffic/CarAI.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
@@ -170,6 +171,18 @@ void CAutomobile::LoseHealth(float excess, float strength, CVehicle *other) {
     m_fHealth -= m_fHealth > 0.0f ? std::min(loss, std::max(m_fHealth - 1.0f, 0.0f)) : loss; // fire does the rest
 }
 
+// Nobody of the traffic waits for the explosion.
+static void WarnThoseInside(CAutomobile &car) {
+    const CPed *driver = car.pDriver;
+    if(car.m_createdBy != VEHICLE_CREATED_RANDOM || &car == FindPlayerVehicle() || !driver ||
+       driver->m_nCreatedBy == PED_CREATED_BY_MISSION)
+        return;
+    if(car.bIsLawEnforcer)
+        CCarAI::TellOccupantsToLeaveCar(&car);
+    else
+        CCarAI::TellOccupantsToFleeCar(&car);
+}
+
 void CAutomobile::CatchFire() {
     if(m_fHealth < BURNS_BELOW) {
         if(m_damageManager.GetEngineStatus() >= ENGINE_STATUS_ON_FIRE)
@@ -177,6 +190,7 @@ void CAutomobile::CatchFire() {
         m_damageManager.SetEngineStatus(ENGINE_STATUS_ON_FIRE);
         m_burnTimer = 0.0f;
         SetReference(m_burnCulprit, m_pDamageEntity);
+        WarnThoseInside(*this);
     } else if(m_modelIndex == MODEL_BUGGY) { // one sees its engine
         if(m_fHealth < 400.0f)
             m_damageManager.SetEngineStatus(200);

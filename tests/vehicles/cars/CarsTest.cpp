@@ -1,5 +1,6 @@
 #include "core/math/Random.h"
 #include "objects/Object.h"
+#include "peds/kinds/CivilianPed.h"
 #include "vehicles/base/ProvingGround.h"
 #include "weapons/shots/Explosion.h"
 
@@ -179,6 +180,20 @@ TEST_F(Cars, OneOnItsRoofBurnsAndExplodes) {
     EXPECT_NEAR(end, 5.0f, 0.1f);
     EXPECT_TRUE(car->bIsScorched);
     EXPECT_EQ(car->m_damageManager.GetDoorStatus(DOOR_BONNET), DOOR_STATUS_MISSING);
+}
+
+TEST_F(Cars, BurningAfterACrashAreLeft) {
+    CAutomobile *car = Park(FAMILY);
+    CPed *driver = new CCivilianPed(PEDTYPE_CIVMALE);
+    driver->SetPosition(car->GetPosition());
+    car->SetDriver(driver);
+    driver->m_pMyVehicle = car;
+    driver->m_bInVehicle = true;
+    car->m_fHealth = BURNS_BELOW;
+    car->VehicleDamage(300.0f, CAR_PIECE_BUMP_FRONT);
+    EXPECT_EQ(driver->m_nObjective, OBJECTIVE_FLEE_ON_FOOT_TILL_SAFE);
+    car->RemoveDriver();
+    delete driver;
 }
 
 // Who stays in it has seconds to think again, not for ever.
