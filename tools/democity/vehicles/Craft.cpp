@@ -104,29 +104,29 @@ Built MakeGolfCart() {
     Built b;
     Shell &s = b.shell;
     s.Use(CHASSIS, PAINT);
-    s.Box({ -0.58f, -1.20f, 0.30f }, { 0.58f, -0.30f, 0.74f }, 0.06f);
+    s.Box({ -0.58f, -1.20f, 0.30f }, { 0.58f, -0.30f, 0.56f }, 0.06f);
     s.Box({ -0.58f, 0.62f, 0.30f }, { 0.58f, 1.22f, 0.80f }, 0.10f);
-    s.Box({ -0.58f, -0.4f, 0.28f }, { 0.58f, 0.8f, 0.36f }, 0.02f);
+    s.Box({ -0.58f, -0.4f, 0.34f }, { 0.58f, 0.8f, 0.48f }, 0.02f);
     s.Box({ -0.64f, -0.95f, 1.80f }, { 0.64f, 0.62f, 1.87f }, 0.03f);
     s.Use(CHASSIS, SKIN, SEAT);
-    s.Box({ -0.54f, -0.62f, 0.72f }, { 0.54f, -0.10f, 0.82f }, 0.04f);
-    s.Box({ -0.54f, -0.74f, 0.80f }, { 0.54f, -0.62f, 1.24f }, 0.04f);
+    s.Box({ -0.54f, -0.62f, 0.54f }, { 0.54f, -0.10f, 0.64f }, 0.04f);
+    s.Box({ -0.54f, -0.74f, 0.62f }, { 0.54f, -0.62f, 1.06f }, 0.04f);
     s.Use(CHASSIS, SKIN, STEEL);
     for(const float side : { -0.56f, 0.56f }) {
         s.Tube({ side, 0.66f, 0.78f }, { side, 0.46f, 1.82f }, 0.022f, 0.022f, 5);
-        s.Tube({ side, -0.78f, 0.72f }, { side, -0.86f, 1.82f }, 0.022f, 0.022f, 5);
+        s.Tube({ side, -0.78f, 0.54f }, { side, -0.86f, 1.82f }, 0.022f, 0.022f, 5);
     }
-    AddSteeringColumn(s, { -0.28f, 0.62f, 0.72f }, { -0.28f, 0.05f, 1.17f });
+    AddSteeringColumn(s, { -0.28f, 0.62f, 0.54f }, { -0.28f, 0.05f, 0.99f });
     s.Use(CHASSIS, SKIN, LAMP);
     s.Boxes({ 0.26f, 1.20f, 0.56f }, { 0.48f, 1.24f, 0.68f });
     s.Use(CHASSIS, SKIN, REAR_LAMP);
-    s.Boxes({ 0.30f, -1.23f, 0.56f }, { 0.50f, -1.20f, 0.64f });
+    s.Boxes({ 0.30f, -1.23f, 0.42f }, { 0.50f, -1.20f, 0.50f });
     s.Use(FAR_VERSION, PAINT);
     s.Box({ -0.58f, -1.2f, 0.2f }, { 0.58f, 1.2f, 0.8f }), s.Box({ -0.6f, -0.9f, 1.8f }, { 0.6f, 0.6f, 1.86f });
     CarPlaces &p = b.places;
     p.height = 0.50f;
-    p.frontSeat = { 0.28f, -0.34f, 0.94f }, p.backSeat = p.frontSeat;
-    p.headlights = { 0.37f, 1.2f, 0.62f }, p.taillights = { 0.4f, -1.2f, 0.6f };
+    p.frontSeat = { 0.28f, -0.34f, 0.76f }, p.backSeat = p.frontSeat;
+    p.headlights = { 0.37f, 1.2f, 0.62f }, p.taillights = { 0.4f, -1.2f, 0.46f };
     CarShape k;
     k.width = 1.30f, k.wheel = 0.44f, k.axleFront = 0.88f, k.axleRear = -0.84f;
     PlaceWheels(b, k);
@@ -140,7 +140,7 @@ Built MakeTug() {
     s.Use(CHASSIS, PAINT);
     s.Box({ -0.70f, -1.30f, 0.26f }, { 0.70f, -0.60f, 0.72f }, 0.05f);
     s.Box({ -0.70f, 0.40f, 0.26f }, { 0.70f, 1.36f, 0.92f }, 0.06f);
-    s.Box({ -0.70f, -0.65f, 0.24f }, { 0.70f, 0.45f, 0.34f }, 0.02f);
+    s.Box({ -0.70f, -0.65f, 0.24f }, { 0.70f, 0.45f, 0.56f }, 0.02f);
     s.Use(CHASSIS, SKIN, HAZARD);
     s.Box({ -0.72f, 1.34f, 0.30f }, { 0.72f, 1.40f, 0.46f });
     s.Box({ -0.72f, -1.36f, 0.30f }, { 0.72f, -1.30f, 0.46f });
