@@ -119,10 +119,12 @@ static void DrawCrack(const Crack &crack) {
 }
 
 void CGlass::Render() {
+    CEffectStates::Set(rwSTATEZWRITE, false); // it hides nothing, and so needs no second pass for what is nearly clear
     for(int i = 0; i < numPanes; i++) {
         panes[i]->bIsVisible = true;
         panes[i]->Render();
     }
+    CEffectStates::Set(rwSTATEZWRITE, true);
     if(std::any_of(cracks, cracks + MAX_CRACKED, [](const Crack &crack) { return crack.isUsed; })) {
         const CEffectStates states(CEffectStates::BLEND_OVER);
         CEffectStates::SetTexture(nullptr);

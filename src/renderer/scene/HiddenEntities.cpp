@@ -110,7 +110,7 @@ static bool isClumpHidden(RpClump *clump) {
 }
 
 static bool isHidden(const CEntity *entity) {
-    if(!entity || !entity->m_rwObject)
+    if(!entity || !entity->m_rwObject || !entity->bIsVisible) // panes: the glass is drawn by itself
         return true;
     if(CustomPipes::IsMirrored(entity))
         return false;

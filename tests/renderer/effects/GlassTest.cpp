@@ -1,5 +1,6 @@
 #include "renderer/effects/Glass.h"
 
+#include "TestEngine.h"
 #include "TestModels.h"
 #include "TestWorld.h"
 #include "core/world/World.h"
@@ -31,6 +32,7 @@ public:
 };
 
 TEST(Glass, PanesAreDrawnUntilTheyBreak) {
+    TestEngine engine;
     CTestWorld world;
     static CPaneModel model;
     CModelInfo::SetModelInfo(300, &model);

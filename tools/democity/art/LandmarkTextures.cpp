@@ -296,7 +296,7 @@ static Texture Pane() {
         for(int x = 0; x < 64; x++) {
             const bool shine = (x + y) % 64 < 10 || ((x + y) % 64 > 16 && (x + y) % 64 < 20);
             const bool rim = x < 2 || y < 2 || x > 61 || y > 61;
-            image.At(x, y) = rim ? Rgba{ 210, 222, 224, 190 } : Rgba{ 196, 220, 226, uint8_t(shine ? 90 : 48) };
+            image.At(x, y) = rim ? Rgba{ 210, 222, 224, 238 } : Rgba{ 196, 220, 226, uint8_t(shine ? 148 : 87) };
         }
     return { "glasspane", std::move(image), TEXTURE_PLAIN };
 }
