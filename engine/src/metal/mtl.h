@@ -150,7 +150,7 @@ struct InstanceData {
 struct InstanceDataHeader : rw::InstanceDataHeader {
     int32 numMeshes;
     InstanceData *meshes;
-    static const int32 TRIANGLES_OF_A_BOX = 32;
+    static constexpr int32 TRIANGLES_OF_A_BOX = 32;
     int32 numBoxes; // each is around so many of the geometry's triangles, in their order
     BBox *boxes;
 };
