@@ -13,15 +13,8 @@ static float TwistDown(const Posed &pose) {
 
 // The left hand lies on its grip, however the trunk leans.
 static Posed HoldLeft(const Posed &pose, Vec3 bar, float elbow) {
-    const Vec3 grip = { -bar.x, bar.y, bar.z };
-    Posed holding;
-    Vec3 wrist = grip;
-    for(int i = 0; i < 5; i++) { // as the wrist moves, the arm turns, and with it the way from wrist to palm
-        holding = pose.LTo(wrist, elbow);
-        holding.left.twist = TwistDown(holding), holding.left.wrist = 20;
-        wrist += grip - FromHand(holding, -1, HELD);
-    }
-    return holding;
+    return pose.LGrips({ -bar.x, bar.y, bar.z }, elbow,
+                       [](Posed &p) { p.left.twist = TwistDown(p), p.left.wrist = 20; });
 }
 
 static Posed HoldBars(const Posed &pose, Vec3 bar, float elbow) {

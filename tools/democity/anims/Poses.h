@@ -41,6 +41,19 @@ struct Posed : Pose {
         const Vec3 p = FromShoulder(*this, 1, point);
         return R(p.x, p.y, p.z, elbow);
     }
+    // The left palm at a place. As the wrist moves, the arm turns, and with it the way from wrist to palm; `turn` may
+    // turn the hand about the arm.
+    template <typename Turn>
+    Posed LGrips(Vec3 point, float elbow, Turn turn) const {
+        Posed p;
+        Vec3 wrist = point;
+        for(int i = 0; i < 5; i++) {
+            p = LTo(wrist, elbow);
+            turn(p);
+            wrist += point - FromHand(p, -1, HELD);
+        }
+        return p;
+    }
     // Both hands are closed from here on: to fists, or round what they hold.
     constexpr Posed Closed() const {
         return With([&](Posed &p) { p.left.fingers = p.right.fingers = CLOSED; });

@@ -155,10 +155,10 @@ static void AddKnifeMotions(MotionBook &book, const AttackTimes &t) {
 }
 
 static void AddBatMotions(MotionBook &book, const AttackTimes &t) {
-    // Both hands on the grip: the left one follows the right one.
+    // Both hands on the grip, the left one behind the right one.
     const auto grip = [](const Posed &p, Vec3 hand) {
-        Posed g = p.RTo(hand, 20);
-        return g.LTo(hand + Vec3(-0.05f, 0.02f, -0.09f), 20);
+        const Posed g = p.Closed().RTo(hand, 20);
+        return g.LGrips(FromHand(g, 1, HELD - Vec3(0.09f, 0, 0)), 20, [](Posed &) {});
     };
     const Posed stance = GUARD.Pelvis(4, 0, -50).Back(4, 0, -10).Head(0, 0, 50);
     const Posed ready = grip(stance, { 0.26f, -0.02f, 1.46f });

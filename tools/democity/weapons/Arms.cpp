@@ -81,9 +81,10 @@ static Maker Blade(float handle, float length, float width, Swatch handleOf) {
 }
 
 static Maker Club(float length, float thin, float thick, Swatch swatch, float head = 0) {
+    const float behind = length > 0.7f ? 0.16f : 0.08f; // long ones have room for both hands
     return [=](Shell &s) {
         s.Use(0, SKIN, swatch);
-        s.Tube({ -0.08f, 0, 0 }, { length * 0.45f, 0, 0 }, thin, Mix(thin, thick, 0.4f), 7);
+        s.Tube({ -behind, 0, 0 }, { length * 0.45f, 0, 0 }, thin, Mix(thin, thick, 0.4f), 7);
         s.Tube({ length * 0.45f, 0, 0 }, { length, 0, 0 }, Mix(thin, thick, 0.4f), thick, 7);
         if(head > 0)
             Block(s, { length - 0.02f, -0.02f, -0.03f }, { length + 0.025f, 0.02f, head }, STEEL, 0.008f);
