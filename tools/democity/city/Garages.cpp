@@ -111,8 +111,7 @@ static void AddGarage(Town &town, const GarageSite &site) {
     works.Quad("garagefloor", foot(-GATE), foot(GATE), { GATE, 0, 0.02f }, { -GATE, 0, 0.02f }, { 1.3f, 0.8f }, NOT_FAR,
                true);
     if(site.sign)
-        works.Quad(site.sign, { -GATE, -0.03f, HEAD + 0.1f }, { GATE, -0.03f, HEAD + 0.1f },
-                   { GATE, -0.03f, WALL - 0.05f }, { -GATE, -0.03f, WALL - 0.05f }, { 1, 1 });
+        works.Picture(site.sign, { -GATE, HEAD + 0.1f }, { GATE, WALL - 0.05f }, -0.03f);
     town.furniture.push_back({ site.door, works.At(Vec3{ 0, THICK + 0.1f, 1.755f }), site.heading + PI / 2 });
     constexpr float BEHIND_DOOR = THICK + 0.18f;
     const auto corner = [&](float x, float y) { return works.At(Vec2{ x, y }); };

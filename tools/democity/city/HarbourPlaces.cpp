@@ -80,8 +80,7 @@ void BuildDocks(Town &town, const Block &block) {
         works.Saddle("hangarroof", "hangarwall", { -17, -7 }, { 17, 7 }, 6, 9.4f, false, 0.5f, 5, FAR_LIKE_NEAR);
         for(float x : { -10.0f, 0.0f, 10.0f })
             for(float side : { -1.0f, 1.0f })
-                works.Quad("hangarroof", { x + side * 2.4f, side * 7.06f, 0 }, { x - side * 2.4f, side * 7.06f, 0 },
-                           { x - side * 2.4f, side * 7.06f, 4.4f }, { x + side * 2.4f, side * 7.06f, 4.4f }, { 1, 1 });
+                works.Picture("hangarroof", { x + side * 2.4f, 0 }, { x - side * 2.4f, 4.4f }, side * 7.06f);
     }
     // Containers in rows, up to three high.
     for(float x = left + 8; x < right - 6; x += 3.1f) {

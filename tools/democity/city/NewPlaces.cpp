@@ -226,8 +226,7 @@ static void AddHangar(Town &town, const char *piece, Vec2 at, float half, bool h
         }
     }
     if(hasSign)
-        works.Quad("hangarsign", { -half * 0.6f, -0.1f, WALL + 0.2f }, { half * 0.6f, -0.1f, WALL + 0.2f },
-                   { half * 0.6f, -0.1f, WALL + 1.7f }, { -half * 0.6f, -0.1f, WALL + 1.7f }, { 1, 1 });
+        works.Picture("hangarsign", { -half * 0.6f, WALL + 0.2f }, { half * 0.6f, WALL + 1.7f }, -0.1f);
 }
 
 static void AddAirTower(Town &town, int district) {
@@ -239,9 +238,8 @@ static void AddAirTower(Town &town, int district) {
                { 5, 1 });
     works.Quad("towerglass", { 6, 5.05f, 0.6f }, { -12, 5.05f, 0.6f }, { -12, 5.05f, 3.6f }, { 6, 5.05f, 3.6f },
                { 5, 1 });
-    works.Quad("airsign", { -9, -5.1f, 4.5f }, { 1, -5.1f, 4.5f }, { 1, -5.1f, 5.7f }, { -9, -5.1f, 5.7f }, { 1, 1 });
-    works.Quad("airsign", { 1, -5.05f, 4.5f }, { -9, -5.05f, 4.5f }, { -9, -5.05f, 5.7f }, { 1, -5.05f, 5.7f },
-               { 1, 1 });
+    works.Picture("airsign", { -9, 4.5f }, { 1, 5.7f }, -5.1f);
+    works.Picture("airsign", { 1, 4.5f }, { -9, 5.7f }, -5.05f);
     works.Box("towerwhite", { 7, -3, -0.4f }, { 12, 2, 13 }, 5, FAR_LIKE_NEAR);
     works.Tube("towerglass", { 9.5f, -0.5f, 13 }, 3.4f, 4.3f, 2.8f, 8, { 4, 1 }, FAR_LIKE_NEAR, false);
     works.Tube("towerwhite", { 9.5f, -0.5f, 15.8f }, 4.7f, 3.6f, 0.7f, 8, { 4, 0.3f }, FAR_LIKE_NEAR);

@@ -140,8 +140,7 @@ private:
         Works works(m_town.NewPiece("hallshops", "townhall", m_block.area->district), m_origin, PI);
         const auto sign = [&](const char *name, float place) { // over its arch
             const float x = m_origin.x - place, low = GROUND + 0.42f;
-            works.Quad(name, { x - 2.6f, -0.34f, low }, { x + 2.6f, -0.34f, low }, { x + 2.6f, -0.34f, low + 0.75f },
-                       { x - 2.6f, -0.34f, low + 0.75f }, { 1, 1 });
+            works.Picture(name, { x - 2.6f, low }, { x + 2.6f, low + 0.75f }, -0.34f);
         };
         sign("gunsign", -83), sign("toolsign", -74.5f);
     }
@@ -156,8 +155,7 @@ private:
         for(float x : { -2.7f, 2.7f })
             works.Box("copper", { x - 0.05f, 1.1f, 0 }, { x + 0.05f, 1.2f, 3.6f }, 3);
         works.Box("copper", { -2.75f, 1.08f, 2.75f }, { 2.75f, 1.18f, 3.6f }, 3);
-        works.Quad("clothessign", { -2.6f, 1.06f, 2.8f }, { 2.6f, 1.06f, 2.8f }, { 2.6f, 1.06f, 3.55f },
-                   { -2.6f, 1.06f, 3.55f }, { 1, 1 });
+        works.Picture("clothessign", { -2.6f, 2.8f }, { 2.6f, 3.55f }, 1.06f);
     }
 
     static void AddTower(Works &works) {
@@ -171,8 +169,7 @@ private:
         works.Box("sandstone", { -TOWER + 0.3f, -0.6f, 32.5f }, { TOWER - 0.3f, 2 * TOWER - 1.2f, 33.1f }, 3);
         works.Pyramid("copper", { -TOWER, -0.9f }, { TOWER, 2 * TOWER - 0.9f }, 33.1f, 45, 3, FAR_LIKE_NEAR);
         works.Tube("copper", { 0, TOWER - 0.9f, 44 }, 0.12f, 0.05f, 3.5f, 6, { 1, 1 });
-        works.Quad("hallsign", { -3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 6.2f }, { 3.4f, -0.97f, 7.1f },
-                   { -3.4f, -0.97f, 7.1f }, { 1, 1 });
+        works.Picture("hallsign", { -3.4f, 6.2f }, { 3.4f, 7.1f }, -0.97f);
         for(float height : { 8.0f, 21.2f })
             works.Box("sandstone", { -TOWER - 0.2f, -1.1f, height }, { TOWER + 0.2f, 2 * TOWER - 0.7f, height + 0.35f },
                       3);
@@ -251,7 +248,7 @@ void BuildChapel(Town &town, const Block &block) {
     works.Steps("limewash", -2.6f, 2.6f, -0.02f, 0, 7, 4);
     town.stairs.push_back(works.Roofed({ -2.6f, -2.8f, -1.8f }, { 2.6f, 0, 2.4f }));
     Works front(town.NewPiece("chapeldoor", "chapel", block.area->district), { top + Vec2{ 0, 12 }, z }, PI);
-    front.Quad("churchdoor", { -2, -0.04f, 0 }, { 2, -0.04f, 0 }, { 2, -0.04f, 8 }, { -2, -0.04f, 8 }, { 1, 1 });
+    front.Picture("churchdoor", { -2, 0 }, { 2, 8 }, -0.04f);
 
     // Graves and old trees round it, and paths that wind down to the streets.
     const std::vector<Vec2> edge = EdgeOf(block);

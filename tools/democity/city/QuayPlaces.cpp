@@ -154,8 +154,7 @@ void BuildFerry(Town &town, const Block &block) {
     works.Box("terminalroof", { -16.5f, -5.6f, 4.6f }, { 16.5f, 5.6f, 5.1f }, 4, FAR_LIKE_NEAR);
     works.Saddle("terminalroof", "terminalglass", { -14, -4 }, { 14, 4 }, 5.1f, 7.2f, false, 0.6f, 4, FAR_LIKE_NEAR);
     for(float side : { -1.0f, 1.0f })
-        works.Quad("ferrysign", { side * 6.5f, side * 4.1f, 3.5f }, { side * -6.5f, side * 4.1f, 3.5f },
-                   { side * -6.5f, side * 4.1f, 4.5f }, { side * 6.5f, side * 4.1f, 4.5f }, { 1, 1 });
+        works.Picture("ferrysign", { side * 6.5f, 3.5f }, { side * -6.5f, 4.5f }, side * 4.1f);
     LightFerryHall(works);
     works.Box("terminalroof", { 6, 7.6f, 0.02f }, { 8.6f, 11.6f, 0.25f }, 4); // the gangway
     BuildFerryShip(town, { 66, 137.4f }, block.area->district);

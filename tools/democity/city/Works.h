@@ -20,6 +20,10 @@ public:
               bool solid = false);
     // The same with a part of a picture: from the front's bottom left to its top right.
     void Quad(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvLow, Vec2 uvHigh, FarColour far);
+    // An upright one at a distance from the origin, from its bottom left to its top right: signs, doors.
+    void Picture(const char *texture, Vec2 low, Vec2 high, float y) {
+        Quad(texture, { low.x, y, low.y }, { high.x, y, low.y }, { high.x, y, high.y }, { low.x, y, high.y }, { 1, 1 });
+    }
     void TwoSided(const char *texture, Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 repeats);
     void Triangle(const char *texture, Vec3 a, Vec3 b, Vec3 c, float tile, FarColour far = NOT_FAR, bool solid = false);
     // A saddle roof over a rectangle, its ridge along y or x, passing the walls by `over`. Gables in the wall's
