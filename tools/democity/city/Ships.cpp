@@ -2,6 +2,7 @@
 #include "base/Random.h"
 #include "city/Furniture.h"
 #include "city/Light.h"
+#include "city/MapWriter.h"
 #include "city/Places.h"
 
 namespace democity {
@@ -39,6 +40,7 @@ void AddHull(Works &works, const HullForm &form) {
 // A school ship with three masts; her bow points along x. She lies at the old quay with furled sails, and sails once.
 namespace {
 constexpr float TALL_HALF = 23, TALL_DECK = 4.4f;
+constexpr struct { float x, height; } tallMasts[] = { { -13, 25 }, { 1, 31 }, { 14, 28 } };
 
 void AddTallHull(Works &works) {
     constexpr float HALF = TALL_HALF, DECK = TALL_DECK;
@@ -49,6 +51,8 @@ void AddTallHull(Works &works) {
     works.Box("shipdeck", { -4, -1.7f, DECK }, { 2, 1.7f, DECK + 1.7f }, 3);
     works.Beam("shipdeck", { HALF * 0.94f, 0, DECK + 0.2f }, { HALF + 12, 0, DECK + 4.2f }, 0.42f, 3, FAR_LIKE_NEAR,
                false);
+    for(const auto &mast : tallMasts)
+        works.Tube("shipdeck", { mast.x, 0, DECK }, 0.32f, 0.12f, mast.height, 6, { 1, 6 }, FAR_LIKE_NEAR, false);
 }
 
 // From a yard down to the one below, full of wind.
@@ -65,9 +69,7 @@ void AddSail(Works &works, float mast, float low, float lowHalf, float high, flo
 
 void AddTallRig(Works &works, bool isUnderSail) {
     constexpr float HALF = TALL_HALF, DECK = TALL_DECK, ROPE = 0.07f;
-    const struct { float x, height; } masts[] = { { -13, 25 }, { 1, 31 }, { 14, 28 } };
-    for(const auto &mast : masts) {
-        works.Tube("shipdeck", { mast.x, 0, DECK }, 0.32f, 0.12f, mast.height, 6, { 1, 6 }, FAR_LIKE_NEAR, false);
+    for(const auto &mast : tallMasts) {
         works.Rope("rope", { mast.x, 0, DECK }, { mast.x, 0, DECK + mast.height }, 0.24f); // fills gaps when it is far
         const auto height = [&](int yard) { return DECK + mast.height * (0.3f + 0.17f * float(yard)); };
         const auto half = [](int yard) { return 7.2f - 1.25f * float(yard); };
@@ -87,11 +89,11 @@ void AddTallRig(Works &works, bool isUnderSail) {
     }
     Vec3 from{ HALF + 12, 0, DECK + 4.2f };
     for(size_t i = 3; i-- > 0;) { // stays from mast to mast
-        const Vec3 top{ masts[i].x, 0, DECK + masts[i].height * 0.95f };
+        const Vec3 top{ tallMasts[i].x, 0, DECK + tallMasts[i].height * 0.95f };
         works.Rope("rope", from, top, ROPE);
-        from = Vec3{ masts[i].x, 0, DECK + masts[i].height * 0.4f };
+        from = Vec3{ tallMasts[i].x, 0, DECK + tallMasts[i].height * 0.4f };
     }
-    works.Rope("rope", { masts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, ROPE);
+    works.Rope("rope", { tallMasts[0].x, 0, DECK + 23 }, { -HALF, 0, DECK + 1 }, ROPE);
 }
 } // namespace
 
@@ -109,6 +111,7 @@ void BuildTallShip(Town &town, Vec2 middle, int district) {
     AddTallHull(hull);
     Piece &rig = town.NewPiece("tallrig", "tallship", district);
     rig.isFoliage = true; // ropes throw no shadow worth having
+    rig.flags = MODEL_NO_DEPTH_WRITE;
     Works above(rig, { middle, AFLOAT }, 0);
     AddTallRig(above, false);
     BakeLightAlone(rig.mesh), BakeLightAlone(rig.far);
