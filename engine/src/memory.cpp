@@ -1,10 +1,10 @@
 #include "rwengine.h"
 
+#include <array>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 
 namespace rw {
 

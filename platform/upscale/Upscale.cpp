@@ -2,9 +2,9 @@
 #include "upscale/FrameInterpolator.h"
 #include "upscale/TemporalScaler.h"
 
+#include <array>
 #include <cstdio>
 #include <cstdlib>
-#include <iterator>
 #include <string>
 
 namespace upscale {

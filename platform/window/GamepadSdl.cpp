@@ -2,8 +2,8 @@
 #include "window/Gamepad.h"
 #include <SDL.h>
 #include <algorithm>
+#include <array>
 #include <cstdio>
-#include <iterator>
 
 namespace platform {
 

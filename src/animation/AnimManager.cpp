@@ -10,8 +10,8 @@
 #include "modelinfo/ModelInfo.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
-#include <iterator>
 
 #include <strings.h>
 

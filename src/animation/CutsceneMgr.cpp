@@ -23,8 +23,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
-#include <iterator>
 #include <vector>
 
 #include <strings.h>

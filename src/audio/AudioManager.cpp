@@ -7,7 +7,7 @@
 #include "core/player/PlayerInfo.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 cAudioManager AudioManager;
 

@@ -12,8 +12,8 @@
 #include "weapons/WeaponTraits.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 namespace {
 enum ValueRule {

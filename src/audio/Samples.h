@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 
 // Every sound effect of the game: a file that the data folder may bring, in up to MAX_TAKES takes that are played in
 // turn ("step_hard.wav", "step_hard_2.wav" ...). The demo city's tool reads this list too, and makes them all.
@@ -41,16 +40,3 @@ inline eSample GetSpeech(eSpeaker speaker, eMood mood) {
     return static_cast<eSample>(SAMPLE_MAN_CALM + int(speaker) * NUM_MOODS + int(mood));
 }
 static_assert(SAMPLE_POLICE_ORDER == SAMPLE_MAN_CALM + int(SPEAKER_POLICE) * NUM_MOODS + int(MOOD_ORDER));
-
-inline const char *GetSampleFolder(eSample sample) {
-    return sampleInfo[sample].kind == SampleInfo::SPEECH ? "voice" : "sfx";
-}
-
-// Without the folder: take 0 is "step_hard.wav", take 1 "step_hard_2.wav".
-inline std::string GetSampleFile(eSample sample, int take) {
-    std::string name = sampleInfo[sample].name;
-    for(char &c : name)
-        if(c >= 'A' && c <= 'Z')
-            c = static_cast<char>(c + ('a' - 'A'));
-    return name + (take == 0 ? "" : "_" + std::to_string(take + 1)) + ".wav";
-}

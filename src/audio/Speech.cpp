@@ -7,8 +7,8 @@
 #include "peds/kinds/PedStats.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 // The mood of each comment; what is not in here is said calmly.
 static const struct {

@@ -9,7 +9,7 @@
 #include "core/streaming/Streaming.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CColPoint aColPoints[MAX_COL_POINTS];
 

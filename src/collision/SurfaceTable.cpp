@@ -6,9 +6,9 @@
 #include "core/files/SharedBuffers.h"
 #include "renderer/sky/Weather.h"
 
+#include <array>
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 
 float CSurfaceTable::ms_aAdhesiveLimitTable[NUM_ADHESION_GROUPS][NUM_ADHESION_GROUPS];
 

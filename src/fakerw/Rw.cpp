@@ -4,9 +4,9 @@
 #include "skel/CrossPlatform.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 #include <new>
 
 using namespace rw;

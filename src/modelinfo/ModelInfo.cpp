@@ -11,7 +11,7 @@
 #include "modelinfo/WeaponModelInfo.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 #include <strings.h>
 

@@ -12,8 +12,8 @@
 #include "rw/RwHelper.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 CPedModelInfo *CPedModelInfo::Find(int id) {
     CBaseModelInfo *info = CModelInfo::GetModelInfo(id);

@@ -13,9 +13,9 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 CRGBA CVehicleModelInfo::ms_vehicleColourTable[NUM_VEHICLE_COLOURS];
 RwTexture *CVehicleModelInfo::ms_colourTextureTable[NUM_VEHICLE_COLOURS];

@@ -6,7 +6,7 @@
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
 
-#include <iterator>
+#include <array>
 
 static const uint32_t PLACE = VEHICLE_FRAME_NO_ID | VEHICLE_FRAME_POSITION;
 static const uint32_t EXTRA = VEHICLE_FRAME_NO_ID | VEHICLE_FRAME_EXTRA | VEHICLE_FRAME_DRAW_LAST;

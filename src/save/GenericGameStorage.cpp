@@ -47,8 +47,8 @@
 #include "weapons/shots/ProjectileInfo.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 std::string LoadFileName;
 uint8_t IsQuickSave;

@@ -9,10 +9,10 @@
 #include "skel/PsGlobal.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 // Game controllers, from what the platform reports to what the pads read once a frame. Controller 0 moves pad 0, which
 // plays, and controller 1 pad 1, which serves debugging.

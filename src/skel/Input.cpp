@@ -6,7 +6,7 @@
 #include "skel/Skeleton.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // Keys and mouse, from the window's events to what the pads read once a frame.
 

@@ -7,7 +7,7 @@
 #include "weapons/Aim.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 static const int MAX_AT_ONCE = 3;
 static const uint32_t TURN = 500; // ms; who has not fired for so long lets another one

@@ -12,9 +12,9 @@
 #include "weapons/WeaponTraits.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 static CWeaponInfo aWeaponInfo[NUM_WEAPON_TYPES];
 

@@ -6,7 +6,7 @@
 #include "weapons/Weapon.h"
 #include "weapons/WeaponInfo.h"
 
-#include <iterator>
+#include <array>
 
 // Lights of pickups.
 static constexpr CRGBA BLADES(97, 194, 247), THROWN(27, 89, 130), PISTOLS(149, 194, 24), SHOTGUNS(45, 155, 90),

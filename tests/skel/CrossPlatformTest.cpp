@@ -71,7 +71,7 @@ TEST(FindFile, ListsFilesByTheirEnding) {
     closedir(listing);
     EXPECT_EQ(FindFirstFile("empty\\*", &found), nullptr);
     EXPECT_EQ(FindFirstFile("none\\*.bmp", &found), nullptr);
-    EXPECT_EQ(FindFirstFile((std::string(2000, 'x') + "*").c_str(), &found), nullptr);
+    EXPECT_EQ(FindFirstFile(std::string(2000, 'x').append("*").c_str(), &found), nullptr);
 }
 
 TEST(Dates, ConvertFromSeconds) {

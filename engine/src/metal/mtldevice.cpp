@@ -3,10 +3,10 @@
 #include "shaders/engineShaders.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 
 namespace rw {
 namespace mtl {

@@ -2,7 +2,7 @@
 #include "metal/mtlglobals.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 #include <semaphore>
 
 // The flow of commands: frames, the passes that they are made of, and the memory that lives as long as a frame.

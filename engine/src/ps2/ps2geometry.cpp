@@ -3,8 +3,8 @@
 #include "ps2/ps2geometry.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 namespace rw {
 namespace ps2 {

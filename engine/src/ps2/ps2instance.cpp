@@ -4,9 +4,9 @@
 #include "ps2/ps2packets.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 namespace rw {
 namespace ps2 {

@@ -2,8 +2,8 @@
 
 #include "ps2/ps2geometry.h"
 
+#include <array>
 #include <cstring>
-#include <iterator>
 #include <numeric>
 
 namespace rw {

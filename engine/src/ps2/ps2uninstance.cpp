@@ -4,10 +4,10 @@
 #include "ps2/ps2packets.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 #include <vector>
 
 namespace rw {

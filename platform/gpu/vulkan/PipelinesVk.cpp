@@ -1,7 +1,7 @@
 #include "gpu/vulkan/PipelinesVk.h"
+#include <array>
 #include <cstddef>
 #include <cstring>
-#include <iterator>
 
 namespace gpu {
 

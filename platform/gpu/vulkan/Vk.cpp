@@ -1,9 +1,9 @@
 #include "gpu/vulkan/Vk.h"
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 namespace gpu {
 

@@ -1,5 +1,6 @@
 #include "audio/oal/SampleBank.h"
 
+#include "audio/SampleFiles.h"
 #include "core/debug/Debug.h"
 #include "skel/CrossPlatform.h"
 

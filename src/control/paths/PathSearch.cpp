@@ -5,7 +5,7 @@
 #include "core/world/World.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 const float NO_ROUTE = 100000.0f;               // the length of a route that does not exist
 const float MAX_DIST_FROM_LAST_NODE_SQR = 7.0f; // m^2; a ped that strayed further goes on from the nearest node

@@ -28,8 +28,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
-#include <iterator>
 
 static const float WHOLE_CITY = 4000.0f;                          // m
 static const CRGBA GREY(200, 200, 200, 255), BLACK(0, 0, 0, 255); // the picture after a death, and after the rest

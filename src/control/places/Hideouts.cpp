@@ -10,8 +10,8 @@
 #include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 // Cars in a hideout are in the world while its door is open, else in its records.
 

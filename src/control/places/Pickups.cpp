@@ -18,9 +18,9 @@
 #include "weapons/WeaponTraits.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
-#include <iterator>
 
 // ---------------------------------------------------------------- what is in them
 

@@ -12,7 +12,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 using Button = int16_t CControllerState::*;
 static constexpr Button CONFIRM = &CControllerState::Triangle, CANCEL = &CControllerState::Circle;

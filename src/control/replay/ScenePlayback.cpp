@@ -9,7 +9,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 void CSceneEdit::InitPlayback() {
     const int16_t numCommands = m_nNumMovieCommands;

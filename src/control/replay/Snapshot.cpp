@@ -50,7 +50,7 @@
 #include "weapons/shots/ProjectileInfo.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- bytes
 

@@ -11,7 +11,7 @@
 #include "peds/seats/Seats.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 static const uint8_t NO_ANIM = 173;
 static const uint8_t CALL_AT_END = 0x80;

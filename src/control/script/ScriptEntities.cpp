@@ -16,7 +16,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 #include <span>
 
 CMissionCleanup CTheScripts::MissionCleanUp;

@@ -6,7 +6,7 @@
 #include "modelinfo/ModelIndices.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 int32_t CCarCtrl::CarArrays[NUM_VEHICLE_CLASSES][MAX_CAR_MODELS_IN_ARRAY];
 int32_t CCarCtrl::TotalNumOfCarsOfRating[NUM_VEHICLE_CLASSES];

@@ -17,7 +17,7 @@
 #include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 bool CSetPieces::bDebug;
 int32_t CSetPieces::NumSetPieces;

@@ -29,8 +29,8 @@
 #include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 static const char *const refusalNames[] = { "created",      "enough cars", "no model",       "no road there",
                                             "quiet road",   "place taken", "roundabout way", "no lane",

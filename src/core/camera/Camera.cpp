@@ -6,9 +6,9 @@
 #include "renderer/effects/MBlur.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
-#include <iterator>
 
 CCamera TheCamera;
 int16_t DebugCamMode;

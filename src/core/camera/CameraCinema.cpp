@@ -12,7 +12,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // The player as a film shows him: from places beside his way, from a wheel, from another car. One view follows the
 // next by a cut, as soon as it shows him no more.

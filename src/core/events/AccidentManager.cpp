@@ -8,7 +8,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CAccidentManager gAccidentManager;
 

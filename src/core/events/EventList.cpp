@@ -12,7 +12,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CEvent CEventList::ms_aEvents[NUM_EVENTS];
 int32_t CEventList::ms_nFirstFreeSlotIndex;

@@ -15,7 +15,7 @@
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CFireManager gFireManager;
 

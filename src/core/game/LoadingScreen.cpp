@@ -17,9 +17,9 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 static const int NUM_STAGES = 24;  // that a game's start goes through, about
 static const int NUM_SPLASHES = 4; // "loadsc0" to "loadsc3"

@@ -31,9 +31,9 @@
 #include "vehicles/places/MakeVehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 #include <utility>
 
 extern bool bAllCarCheat; // cars fly like helicopters

@@ -5,9 +5,9 @@
 #include "skel/KeyCodes.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 CControllerConfigManager ControlsManager;
 int32_t CControllerConfigManager::ms_padButtonsInited;

@@ -7,8 +7,8 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 // What the menus and the help texts call the keys.
 

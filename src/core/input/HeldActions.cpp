@@ -10,8 +10,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 // ---------------------------------------------------------------- keys that are held
 

@@ -19,8 +19,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 CPad Pads[NUM_PADS];
 CMousePointerStateHelper MousePointerStateHelper;

@@ -24,9 +24,9 @@
 #include "objects/ObjectData.h"
 #include "rw/TexRead.h"
 
+#include <array>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 char CFileLoader::ms_line[LINE_SIZE];
 

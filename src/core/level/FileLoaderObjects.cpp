@@ -18,10 +18,10 @@
 #include "vehicles/base/HandlingMgr.h"
 
 #include <algorithm>
+#include <array>
 #include <climits>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 // An id keeps its kind: what holds instances of the old one would read them as something else.
 static bool IsGoodId(int id, ModelInfoType type) {

@@ -17,8 +17,8 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 #include <string>
 
 static const CRGBA WHITE(255, 255, 255), BLACK(0, 0, 0);

@@ -18,7 +18,7 @@
 #include "save/PCSave.h"
 #include "skel/PlatformShell.h"
 
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- pictures
 

@@ -9,8 +9,8 @@
 #include "skel/PlatformShell.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 static bool IsSlider(int action) {
     return action == FEACT_SLIDER || action == FEACT_BRIGHTNESS || action == FEACT_MUSIC_VOLUME ||

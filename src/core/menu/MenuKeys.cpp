@@ -13,8 +13,8 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 static const int NOT_USED = -1, BOTH_LOOKS = -2; // looking back is looking left and right at once
 

@@ -15,10 +15,10 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstring>
 #include <deque>
-#include <iterator>
 
 static CCustomScreenLayout displayLayout = { 40, 78, 25, true, false, 0 };
 static CCustomScreenLayout graphicsLayout = { 40, 78, 25, true, true, 0 };

@@ -6,9 +6,9 @@
 #include "core/menu/SettingsFile.h"
 #include "skel/KeyCodes.h"
 
+#include <array>
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 
 char gSelectedJoystickName[128];
 

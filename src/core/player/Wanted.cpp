@@ -15,7 +15,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 #include <utility>
 
 int32_t CWanted::MaximumWantedLevel = MOST_STARS;

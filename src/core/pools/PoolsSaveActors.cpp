@@ -16,9 +16,9 @@
 #include "vehicles/water/Boat.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
-#include <iterator>
 
 static bool IsPlaceGood(const CMatrix &matrix) {
     const auto isUnit = [](const CVector &axis) { return std::abs(axis.MagnitudeSqr() - 1.0f) < 0.1f; };

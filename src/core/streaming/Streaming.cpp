@@ -15,7 +15,7 @@
 #include "skel/PlatformShell.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 const int FIRST_MAP_MODEL = 300; // people, vehicles and weapons come before
 

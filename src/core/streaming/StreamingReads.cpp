@@ -21,7 +21,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 const float MAX_HEIGHT_FOR_MODELS = 55.0f; // m; from further up only what is in view is worth loading
 const int MAX_REQUESTS_FOR_ZONE = 4;       // with more to load the streets can wait

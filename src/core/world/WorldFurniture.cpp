@@ -8,7 +8,7 @@
 #include "modelinfo/ModelIndices.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // The indices change with each set of data, so the lists hold where they stand.
 static const int16_t *const furniture[] = {

@@ -10,10 +10,10 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <cmath>
 #include <cstring>
-#include <iterator>
 #include <memory>
 
 CZone CTheZones::NavigationZoneArray[NUMNAVIGZONES];

@@ -33,9 +33,9 @@
 #include "skel/PlatformShell.h"
 #include "skel/Skeleton.h"
 
+#include <array>
 #include <cstdio>
 #include <cstdlib>
-#include <iterator>
 #include <string>
 
 struct Switch {

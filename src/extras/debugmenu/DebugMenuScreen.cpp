@@ -12,8 +12,8 @@
 #include "skel/KeyCodes.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 enum MenuFont { MENUFONT_NORMAL, MENUFONT_SEL_ACTIVE, MENUFONT_SEL_INACTIVE, MENUFONT_MOUSE, NUM_MENUFONTS };
 

@@ -12,8 +12,8 @@
 #include "skel/Skeleton.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 // Where drops come from and how they move. How they look: DropletDrawing.cpp.
 

@@ -6,9 +6,9 @@
 #include "renderer/sky/Weather.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <initializer_list>
-#include <iterator>
 
 namespace CustomPipes {
 

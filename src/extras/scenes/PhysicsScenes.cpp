@@ -14,8 +14,8 @@
 #include "objects/Object.h"
 #include "objects/ObjectData.h"
 
+#include <array>
 #include <cmath>
-#include <iterator>
 
 static CObject *MakeObject(const char *modelName, const CVector &position) {
     int id = -1;

@@ -18,8 +18,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 #include <numeric>
 
 static void PrintSlots() {

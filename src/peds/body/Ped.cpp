@@ -21,8 +21,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 void CPed::Initialise() {
     kx7_debug("[DBG]: Initialising CPed...\n");

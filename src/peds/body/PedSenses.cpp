@@ -12,8 +12,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 uint16_t CPed::nThreatReactionRangeMultiplier = 1;
 

@@ -8,7 +8,7 @@
 #include "core/math/General.h"
 #include "peds/body/Ped.h"
 
-#include <iterator>
+#include <array>
 
 // ms. Random parts come on top.
 struct CommentPause {

@@ -7,7 +7,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 bool CPed::CanSetPedState() const {
     return m_nPedState != PED_DIE && m_nPedState != PED_DEAD && !IsGettingIn() && m_nPedState != PED_STEAL_CAR &&

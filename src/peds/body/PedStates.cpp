@@ -1,6 +1,6 @@
 #include "peds/body/PedStates.h"
 
-#include <iterator>
+#include <array>
 
 const char *const pedStateNames[] = {
     "None",        "Idle",          "Look Entity", "Look Heading", "Wander Range", "Wander Path",  "Seek Pos",

@@ -14,8 +14,8 @@
 #include "weapons/WeaponInfo.h"
 #include "weapons/WeaponTraits.h"
 
+#include <array>
 #include <cmath>
-#include <iterator>
 
 bool FightsWithWeapon(const CPed &ped) {
     const CWeapon &weapon = ped.m_weapons[ped.m_currentWeapon];

@@ -19,7 +19,7 @@
 #include "weapons/WeaponTraits.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- whom it meets
 

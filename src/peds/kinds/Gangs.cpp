@@ -7,7 +7,7 @@
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 
-#include <iterator>
+#include <array>
 
 static const char GANGS_TAG[4] = "GNG";
 

@@ -4,8 +4,8 @@
 #include "peds/objectives/ObjectiveSteps.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 namespace {
 

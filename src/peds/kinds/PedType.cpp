@@ -6,9 +6,9 @@
 #include "core/files/SharedBuffers.h"
 #include "core/files/TextWalk.h"
 
+#include <array>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 CPedType *CPedType::ms_apPedType[NUM_PED_TYPES];
 

@@ -11,7 +11,7 @@
 #include "weapons/WeaponTraits.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- weapons for it
 

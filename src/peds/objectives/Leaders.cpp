@@ -4,7 +4,7 @@
 #include "peds/objectives/ObjectiveSteps.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- places around somebody
 

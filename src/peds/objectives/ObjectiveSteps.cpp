@@ -4,7 +4,7 @@
 
 #include "vehicles/base/Vehicle.h"
 
-#include <iterator>
+#include <array>
 
 // Null: nothing to do but to wait for its end.
 static ObjectiveStep *const steps[] = {

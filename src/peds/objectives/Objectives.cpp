@@ -6,8 +6,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 uint16_t CPed::nEnterCarRangeMultiplier = 1;
 

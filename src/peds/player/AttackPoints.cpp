@@ -11,8 +11,8 @@
 #include "peds/population/PedPlacement.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 // ---------------------------------------------------------------- hand to hand
 

@@ -13,8 +13,8 @@
 #include "weapons/WeaponInfo.h"
 #include "weapons/WeaponTraits.h"
 
+#include <array>
 #include <cmath>
-#include <iterator>
 
 using Anim = CAnimBlendAssociation;
 

@@ -17,7 +17,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 bool CPlayerPed::bDontAllowWeaponChange;
 bool CPlayerPed::bDebugPlayerInfo;

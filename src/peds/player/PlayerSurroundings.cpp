@@ -19,7 +19,7 @@
 #include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- out of the way
 

@@ -27,8 +27,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 static const char *const resultNames[] = { "created",       "enough people",     "no model",
                                            "no path there", "quiet path",        "place taken",

@@ -1,7 +1,7 @@
 #include "peds/population/PedRoute.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CRouteNode gaRoutes[NUM_ROUTE_POINTS];
 

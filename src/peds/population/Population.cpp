@@ -18,8 +18,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 #include <numeric>
 
 int32_t CPopulation::NumTarvoYarbCops;

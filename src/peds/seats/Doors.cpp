@@ -13,8 +13,8 @@
 #include "peds/player/PlayerPed.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 CVector vecPedCarDoorAnimOffset;
 CVector vecPedCarDoorLoAnimOffset;

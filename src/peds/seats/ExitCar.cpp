@@ -20,8 +20,8 @@
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 // ---------------------------------------------------------------- may he
 

@@ -5,7 +5,7 @@
 #include "core/input/Pad.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- doors
 

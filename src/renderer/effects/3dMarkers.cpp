@@ -16,8 +16,8 @@
 #include "rw/TxdStore.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 static const float RANGE = 100.0f; // m; the last quarter fades
 

@@ -10,8 +10,8 @@
 #include "skel/Skeleton.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
-#include <iterator>
 
 CFontDetails CFont::Details;
 CFontRenderState CFont::RenderState;

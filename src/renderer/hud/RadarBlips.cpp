@@ -11,7 +11,7 @@
 #include "renderer/hud/Radar.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <iterator>
+#include <array>
 
 sRadarTrace CRadar::ms_RadarTrace[NUM_RADAR_BLIPS];
 int32_t CRadar::TargetMarkerId = -1;

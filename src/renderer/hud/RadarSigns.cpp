@@ -13,10 +13,10 @@
 #include "rw/RwHelper.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 int16_t CRadar::MapLegendList[NUM_RADAR_BLIPS];
 int16_t CRadar::MapLegendCounter;

@@ -7,7 +7,7 @@
 #include "renderer/light/Lights.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CPointLights::CPointLight CPointLights::aLights[NUMPOINTLIGHTS];
 int16_t CPointLights::NumLights;

@@ -8,7 +8,7 @@
 #include "renderer/scene/SmallShapes.h"
 #include "rw/RwHelper.h"
 
-#include <iterator>
+#include <array>
 
 #include <algorithm>
 #include <cmath>

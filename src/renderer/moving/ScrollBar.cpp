@@ -12,8 +12,8 @@
 #include "text/Text.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
-#include <iterator>
 
 int32_t CScrollBar::TonightsEvent;
 

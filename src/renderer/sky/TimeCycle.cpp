@@ -14,11 +14,11 @@
 #include "renderer/sky/Weather.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 
 static const int EXTRA_COLOURS = 6;            // their place among the weathers
 static const float EXTRA_COLOUR_FADE = 120.0f; // time steps from nothing to all of it

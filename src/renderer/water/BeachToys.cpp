@@ -7,7 +7,7 @@
 #include "renderer/water/WaterView.h"
 #include "rw/RwHelper.h"
 
-#include <iterator>
+#include <array>
 
 // What sunbathers bring along: towels, and a ball here and there. Each stays until nobody is near any more.
 

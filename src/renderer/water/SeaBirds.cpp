@@ -12,7 +12,7 @@
 #include "renderer/water/WaterView.h"
 #include "rw/RwHelper.h"
 
-#include <iterator>
+#include <array>
 
 // Gulls circle over each piece of the sea that lies near. Where they are follows from the time alone: nobody has to
 // remember them, and they are there again when one comes back.

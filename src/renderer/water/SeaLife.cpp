@@ -9,7 +9,7 @@
 #include "renderer/water/WaterView.h"
 #include "rw/RwHelper.h"
 
-#include <iterator>
+#include <array>
 
 // Fish swim in small schools under the surface near the camera, and now and then dolphins leap further out.
 

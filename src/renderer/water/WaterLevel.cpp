@@ -15,10 +15,10 @@
 #include "rw/TxdStore.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 int32_t CWaterLevel::ms_nNoOfWaterLevels;
 float CWaterLevel::ms_aWaterZs[MAX_LEVELS];

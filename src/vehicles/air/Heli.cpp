@@ -20,7 +20,7 @@
 #include "vehicles/base/FlyingPart.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CHeli::CHeli(eVehicleCreator createdBy) : CVehicle(createdBy) {
     m_vehType = VEHICLE_TYPE_HELI;

@@ -21,8 +21,8 @@
 #include "weapons/Weapon.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 // ---------------------------------------------------------------- the search light
 

@@ -21,7 +21,7 @@
 #include "weapons/shots/Explosion.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 enum ePlaneNode { PLANE_NODE_TOP_ROTOR, PLANE_NODE_BACK_ROTOR }; // of a helicopter
 

@@ -1,7 +1,7 @@
 #include "vehicles/base/DamageManager.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // How much of a blow each group of parts feels.
 static const float G_aComponentDamage[] = { 2.5f, 1.25f, 3.2f, 1.4f, 2.5f, 2.8f, 0.5f };

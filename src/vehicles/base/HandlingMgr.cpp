@@ -9,10 +9,10 @@
 #include "vehicles/base/HandlingNames.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 
 static_assert(std::size(VehicleNames) == NUMHANDLINGS);
 

@@ -5,8 +5,8 @@
 #include "vehicles/base/HandlingMgr.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 void cTransmission::InitGearRatios() {
     std::fill(std::begin(m_gears), std::end(m_gears), Gear{});

@@ -14,7 +14,7 @@
 #include "weapons/WeaponType.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // How a part shows what happened to it.
 enum eLook { LOOK_BUMPER, LOOK_DOOR, LOOK_PANEL };

@@ -15,8 +15,8 @@
 #include "vehicles/cars/Automobile.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 static const struct DoorRow {
     eCarNode node;

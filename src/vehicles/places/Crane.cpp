@@ -19,8 +19,8 @@
 #include "vehicles/places/Cranes.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 static const uint16_t MESSAGE_TIME = 4000;     // ms
 static const float FAST = 1.0f, LOADED = 0.3f; // part of its speed

@@ -14,8 +14,8 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 CCrane CCranes::aCranes[NUM_CRANES];
 int32_t CCranes::NumCranes;

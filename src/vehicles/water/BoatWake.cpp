@@ -10,7 +10,7 @@
 #include "vehicles/water/Boat.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- the trail
 

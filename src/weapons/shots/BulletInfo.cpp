@@ -15,7 +15,7 @@
 #include "weapons/shots/Round.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CBulletInfo gaBulletInfo[NUM_BULLETS];
 bool bPlayerSniperBullet;

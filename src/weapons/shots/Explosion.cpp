@@ -15,7 +15,7 @@
 #include "weapons/shots/ExplosionEffects.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 CExplosion gaExplosion[NUM_EXPLOSIONS];
 int32_t CExplosion::AudioHandle = NO_AUDIO_ENTITY;

@@ -18,8 +18,8 @@
 #include "weapons/shots/Explosion.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 CProjectileInfo gaProjectileInfo[NUM_PROJECTILES];
 CProjectile *CProjectileInfo::ms_apProjectile[NUM_PROJECTILES];

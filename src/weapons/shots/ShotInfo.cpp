@@ -9,8 +9,8 @@
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 
 CShotInfo gaShotInfo[NUM_SHOTS];
 float CShotInfo::ms_afRandTable[NUM_SHOT_RANDOMS];

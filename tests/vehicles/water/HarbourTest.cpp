@@ -21,7 +21,11 @@ protected:
         Run(1.0f);
         Pad().Cross = 255;
         RunUntil([&] { return SpeedOf(boat) > 70.0f; }, 10.0f);
-        RunUntil([&] { return SpeedOf(boat) < 15.0f; }, 15.0f);
+        const auto isStopped = [&] {
+            CStreaming::LoadSceneCollision(boat->GetPosition()); // the ground comes along, as in play
+            return SpeedOf(boat) < 15.0f;
+        };
+        RunUntil(isStopped, 15.0f);
         Pad() = {};
         Pad().Square = 255;
         Run(5.0f);

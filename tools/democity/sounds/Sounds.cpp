@@ -1,5 +1,6 @@
 #include "sounds/Sounds.h"
 
+#include "audio/SampleFiles.h"
 #include "base/Format.h"
 #include "base/Parallel.h"
 #include "sounds/Dialogue.h"

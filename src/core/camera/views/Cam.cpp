@@ -11,9 +11,9 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
-#include <iterator>
 
 bool PrintDebugCode;
 

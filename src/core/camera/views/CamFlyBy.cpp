@@ -7,9 +7,9 @@
 #include "core/math/General.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
-#include <iterator>
 
 // The camera of a cutscene flies along four curves: field of view, roll, place, and the point that it looks at.
 //

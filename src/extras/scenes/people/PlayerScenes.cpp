@@ -5,7 +5,7 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "peds/player/PlayerPed.h"
 
-#include <iterator>
+#include <array>
 
 static void GiveWeapons() {
     CPlayerPed *player = FindPlayerPed();

@@ -17,7 +17,7 @@
 #include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <iterator>
+#include <array>
 
 static const int models[] = { 135,
                               MODEL_TAXI,

@@ -17,7 +17,7 @@
 #include "vehicles/places/MakeVehicle.h"
 #include "vehicles/water/Boat.h"
 
-#include <iterator>
+#include <array>
 
 // ---------------------------------------------------------------- a new vehicle
 

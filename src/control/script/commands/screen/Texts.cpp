@@ -8,7 +8,7 @@
 #include "text/Text.h"
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 // Times are ms. Styles of big messages count from 1.
 static uint32_t Ms(int time) { return static_cast<uint32_t>(time); }
