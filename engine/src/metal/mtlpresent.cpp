@@ -353,10 +353,14 @@ static bool isVisible() {
     return visible;
 }
 
+static bool wasDrawableSought; // in this frame; a window that has none to give may take a second to say so
+
 // Where the processor draws, a copy into the window in the end would take a tenth of the frame.
 gpu::Texture *pictureInWindow() {
-    if(!g.drawable && g.device->isCpu() && mtlMfx.scale == 0 && isVisible())
+    if(!wasDrawableSought && g.device->isCpu() && mtlMfx.scale == 0 && isVisible()) {
+        wasDrawableSought = true;
         g.drawable = g.layer->nextDrawable();
+    }
     gpu::Texture *const picture = g.drawable ? g.drawable->texture() : nullptr;
     return picture && picture->usage() & gpu::USAGE_READ ? picture : nullptr;
 }
@@ -407,6 +411,7 @@ static void timeFrame() {
 void presentFrame(uint32 flags) {
     enum ShowFlags : uint32 { SHOW_WITH_SYNC = 1 };
     static const bool waitsAlways = isOn("RW_SYNC_FRAMES");
+    wasDrawableSought = false;
     const uint32 dump = takeDumpRequest();
     MtlFrameOutputs out = {};
     memcpy(out.curViewProj, mtlMfx.frame.curViewProj, sizeof(out.curViewProj));
