@@ -124,14 +124,16 @@ protected:
 
     // A square of two metres that faces the camera at a distance of two.
     static Atomic *makeSquare(const RGBA &color, Texture *texture) {
-        Geometry *geometry = Geometry::create(
-            4, 2, Geometry::POSITIONS | Geometry::NORMALS | Geometry::LIGHT | Geometry::TEXTURED | Geometry::MODULATE);
+        Geometry *geometry = Geometry::create(4, 2,
+                                              Geometry::POSITIONS | Geometry::NORMALS | Geometry::LIGHT |
+                                                  Geometry::TEXTURED | Geometry::MODULATE | Geometry::PRELIT);
         const V3d corners[4] = { { 1, 1, 2 }, { -1, 1, 2 }, { 1, -1, 2 }, { -1, -1, 2 } };
         const TexCoords texCoords[4] = { { 0, 0 }, { 1, 0 }, { 0, 1 }, { 1, 1 } };
         for(int32 i = 0; i < 4; i++) {
             geometry->morphTargets[0].vertices[i] = corners[i];
             geometry->morphTargets[0].normals[i] = { 0, 0, -1 };
             geometry->texCoords[0][i] = texCoords[i];
+            geometry->colors[i] = { 0, 0, 0, 255 };
         }
         geometry->triangles[0] = { { 0, 2, 1 }, 0 };
         geometry->triangles[1] = { { 1, 2, 3 }, 0 };

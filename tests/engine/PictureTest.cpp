@@ -384,8 +384,11 @@ TEST_F(PictureTest, SoftEdgesHideNothingInTwoPasses) {
 // Glass has no soft edges, so the second pass is no use.
 TEST_F(PictureTest, PlainPanesAreDrawnOnce) {
     Light *ambient = addLight(Light::AMBIENT, 1.0f, { 0, 0, 1 }, 0);
-    for(const uint8 alpha : { 60, 200 }) {
+    for(const auto &[alpha, cornerAlpha] :
+        std::initializer_list<std::pair<uint8, uint8>>{ { 60, 255 }, { 200, 255 }, { 255, 60 }, { 255, 200 } }) {
         Atomic *pane = makeSquare({ 255, 0, 0, alpha }, nullptr);
+        for(int32 i = 0; i < 4; i++)
+            pane->geometry->colors[i].alpha = cornerAlpha;
         Pixel seen[2];
         for(const uint32 twoPasses : { 0, 1 }) {
             take(twoPasses ? "pane in two passes" : "pane", [&] {
@@ -396,7 +399,7 @@ TEST_F(PictureTest, PlainPanesAreDrawnOnce) {
             });
             seen[twoPasses] = at(120, 120);
         }
-        EXPECT_TRUE(isNear(seen[0], alpha, 0, 0)) << seen[0];
+        EXPECT_TRUE(isNear(seen[0], std::min(alpha, cornerAlpha), 0, 0)) << seen[0];
         EXPECT_TRUE(isNear(seen[1], seen[0].r, seen[0].g, seen[0].b)) << seen[1];
         destroy(pane);
     }

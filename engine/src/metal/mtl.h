@@ -144,8 +144,10 @@ struct InstanceData {
     uint32 indexOffset; // bytes
     uint32 numIndices;
     uint32 firstVertex, numVertices;
-    Material *material; // null: none
-    bool hasVertexAlpha;
+    Material *material;                          // null: none
+    uint8 lowestAlpha = 255, highestAlpha = 255; // of its vertices
+
+    bool hasVertexAlpha() const { return lowestAlpha != 255; }
 };
 struct InstanceDataHeader : rw::InstanceDataHeader {
     int32 numMeshes;

@@ -115,14 +115,20 @@ static bool copyVertices(const Geometry *geometry, const Skin *skin, MtlInstance
     return made != nullptr;
 }
 
-// Which meshes need blending: those that use a vertex that is not opaque.
 static void findVertexAlphas(const Geometry *geometry, MtlInstance *instance) {
-    const Mesh *meshes = geometry->meshHeader->getMeshes();
-    for(int32 i = 0; i < instance->numMeshes; i++)
-        instance->meshes[i].hasVertexAlpha =
-            instance->hasVertexAlpha &&
-            std::any_of(meshes[i].indices, meshes[i].indices + meshes[i].numIndices,
-                        [geometry](uint16 vertex) { return geometry->colors[vertex].alpha != 255; });
+    const auto isClearer = [geometry](uint16 a, uint16 b) {
+        return geometry->colors[a].alpha < geometry->colors[b].alpha;
+    };
+    for(int32 i = 0; i < instance->numMeshes; i++) {
+        const Mesh &mesh = geometry->meshHeader->getMeshes()[i];
+        InstanceData &data = instance->meshes[i];
+        data.lowestAlpha = data.highestAlpha = 255;
+        if(!instance->hasVertexAlpha || mesh.numIndices == 0)
+            continue;
+        const auto [lowest, highest] = std::minmax_element(mesh.indices, mesh.indices + mesh.numIndices, isClearer);
+        data.lowestAlpha = geometry->colors[*lowest].alpha;
+        data.highestAlpha = geometry->colors[*highest].alpha;
+    }
 }
 
 // Files keep together what is close together.
@@ -177,7 +183,7 @@ static bool copyMeshes(const Geometry *geometry, MtlInstance *instance) { // fal
     uint32 offset = 0;
     for(int32 i = 0; i < header->numMeshes; i++) {
         const Mesh &mesh = header->getMeshes()[i];
-        instance->meshes[i] = { offset, mesh.numIndices, 0, 0, mesh.material, false };
+        instance->meshes[i] = { offset, mesh.numIndices, 0, 0, mesh.material };
         offset += mesh.numIndices * sizeof(uint16);
     }
     return true;
@@ -240,16 +246,16 @@ static void drawInst(gpu::RenderEncoder *encoder, const MtlInstance *instance, c
         return drawInst_simple(encoder, instance, mesh);
     const uint32 function = GetRenderState(ALPHATESTFUNC), reference = GetRenderState(ALPHATESTREF);
     const uint32 limit = GetRenderState(GSALPHATESTREF);
-    // A plain pane is nearly opaque all over or nowhere: one of the two would draw nothing.
+    // What is nearly opaque all over, or nowhere, needs but one, too.
     Raster *raster = getStageRaster(0);
-    const bool isEven = !mesh.hasVertexAlpha && !(raster && nativeRaster(raster)->hasAlpha);
+    const bool hasHoles = raster && nativeRaster(raster)->hasAlpha;
     const uint32 alpha = getMaterialAlpha();
     SetRenderState(ALPHATESTREF, limit);
-    if(!isEven || alpha >= limit) {
+    if(alpha * mesh.highestAlpha / 255 >= limit) {
         SetRenderState(ALPHATESTFUNC, ALPHATEST_ATLEAST);
         drawInst_simple(encoder, instance, mesh);
     }
-    if(!isEven || alpha <= limit) { // rounding may take either way what is right at the limit
+    if(hasHoles || alpha * mesh.lowestAlpha / 255 <= limit) { // rounding may take either way what is right at the limit
         SetRenderState(ALPHATESTFUNC, ALPHATEST_BELOW);
         SetRenderState(ZWRITEENABLE, 0);
         drawInst_simple(encoder, instance, mesh);
@@ -293,7 +299,7 @@ static void forMeshes(const Geometry *geometry, const MtlInstance *instance, Dra
         const RGBA color = material && geometry->flags & Geometry::MODULATE ? material->color : opaqueWhite;
         setMaterial(color, material ? material->surfaceProps : defaultSurfaceProps);
         setTexture(0, material ? material->texture : nullptr);
-        SetRenderState(VERTEXALPHA, mesh.hasVertexAlpha || color.alpha != 255);
+        SetRenderState(VERTEXALPHA, mesh.hasVertexAlpha() || color.alpha != 255);
         drawMesh(mesh, material);
     }
     SetRenderState(VERTEXALPHA, vertexAlpha);

@@ -63,7 +63,7 @@ static RwRGBA ColourOf(const RpGeometry *geometry, const RpMaterial *material) {
 static void SetMaterial(const RpMaterial *material, const RwRGBA &colour, const mtl::InstanceData &mesh) {
     mtl::setMaterial(colour, material ? material->surfaceProps : rw::defaultSurfaceProps);
     mtl::setTexture(0, material ? material->texture : nullptr);
-    SetState(rw::VERTEXALPHA, mesh.hasVertexAlpha || (material && material->color.alpha != 255));
+    SetState(rw::VERTEXALPHA, mesh.hasVertexAlpha() || (material && material->color.alpha != 255));
 }
 
 template <class DrawMesh>
@@ -219,7 +219,7 @@ static void setGloss(float wetness, float lightMapStrength = 0.0f) {
 // Stone and water in one draw: nearly all roads are solid.
 static bool renderWetAtOnce(RpAtomic *atomic, const mtl::InstanceDataHeader *header) {
     const auto isSolid = [](const mtl::InstanceData &mesh) {
-        return !mesh.hasVertexAlpha && mesh.material && mesh.material->color.alpha == 255 && mesh.material->texture &&
+        return !mesh.hasVertexAlpha() && mesh.material && mesh.material->color.alpha == 255 && mesh.material->texture &&
                !mtl::hasAlpha(mesh.material->texture);
     };
     const float strength = FindLightMapStrength(atomic);

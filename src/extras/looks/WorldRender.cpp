@@ -19,7 +19,7 @@ static const RwRGBA WHITE = { 255, 255, 255, 255 };
 
 static bool NeedsBlending(const mtl::InstanceData &mesh) {
     const RpMaterial *material = mesh.material;
-    return mesh.hasVertexAlpha || (material && (material->color.alpha != 255 || mtl::hasAlpha(material->texture)));
+    return mesh.hasVertexAlpha() || (material && (material->color.alpha != 255 || mtl::hasAlpha(material->texture)));
 }
 
 bool WorldRender::IsSolid(RpAtomic *atomic) {

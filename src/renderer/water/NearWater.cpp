@@ -319,8 +319,11 @@ void CWaterLevel::RenderWavyMask(float x, float y, float z, float blockX, float 
             target->vertices[i * (MASK_SIZE + 1) + k] =
                 target->vertices[seenI.Clamp(i) * (MASK_SIZE + 1) + seenK.Clamp(k)];
     RpGeometryUnlock(geometry);
-    if(isSeen && (m_nRenderWaterLayers == 0 || m_nRenderWaterLayers == 2 || m_nRenderWaterLayers == 3))
-        DrawAt(ms_pMaskAtomic, { x, y, z + ABOVE });
+    if(!isSeen || (m_nRenderWaterLayers != 0 && m_nRenderWaterLayers != 2 && m_nRenderWaterLayers != 3))
+        return;
+    RwRenderStateSet(rwSTATEZWRITE, nullptr); // the waves below have left their depth
+    DrawAt(ms_pMaskAtomic, { x, y, z + ABOVE });
+    RwRenderStateSet(rwSTATEZWRITE, reinterpret_cast<void *>(1));
 }
 
 // ---------------------------------------------------------------- the near pass
