@@ -112,6 +112,31 @@ static Scene MakeArrival(const GroundOf &ground) {
 
 // ---------------------------------------------------------------- four deeds
 
+// Out of her bag, onto the grass.
+static std::vector<TrackKey> LayDown(const Role &role, float time, Quat lies, Vec3 place) {
+    const Vec3 hidden(0, 0, place.z - 0.5f);
+    return { { 0, lies, hidden },
+             { time - 0.5f, lies, hidden },
+             InHand(role, time - 0.45f),
+             InHand(role, time - 0.2f),
+             { time, lies, place } };
+}
+
+// From where it lies; no two fly alike.
+static void BlowAway(std::vector<TrackKey> &keys, float time, float number) {
+    constexpr float FLIGHT = 5, STEP = 0.1f;
+    const Quat lies = keys.back().turn;
+    const Vec3 place = keys.back().move;
+    keys.push_back({ time, lies, place });
+    for(float t = STEP; t < FLIGHT; t += STEP) {
+        const float gust = t * t / (0.6f + t); // slow at first
+        const Vec3 away(2.6f * gust + 0.3f * std::sin(t * 2.1f + number), 1.7f * gust,
+                        0.75f * gust + 0.35f * std::sin(t * 3.0f + number * 2) * std::min(t, 1.0f));
+        const Quat tumbles = Quat::About({ 0.6f, 1, 0.2f * number }, -5.0f * gust);
+        keys.push_back({ time + t, tumbles * lies, place + away });
+    }
+}
+
 // Three of them were never worth more than the wind that takes them.
 static Scene MakeDeeds(const GroundOf &ground) {
     const float z = ground({ 0, 0 });
@@ -153,26 +178,11 @@ static Scene MakeDeeds(const GroundOf &ground) {
     Scene scene{ "COL_4A", { { "ines", MakeAnimation(ines.Get()) }, { "csplay", MakeAnimation(ned.Get()) } }, {} };
     const Quat flat = Quat::About({ 1, 0, 0 }, PI / 2); // a sheet stands, as a hand holds it
     for(int i = 0; i < 4; i++) {
-        const float ground0 = ground(places[i]) + 0.02f;
-        std::vector<TrackKey> keys;
+        const Vec3 place(places[i] - Vec2{ 0, 0.19f }, ground(places[i]) + 0.02f);
         const Quat lies = Quat::About({ 0, 0, 1 }, PI / 2 + 0.2f * float(i - 1)) * flat;
-        const Vec3 place(places[i] - Vec2{ 0, 0.19f }, ground0);
-        const Vec3 hidden(0, 0, ground0 - 0.5f);
-        keys.push_back({ 0, lies, hidden }), keys.push_back({ LAID[i] - 0.5f, lies, hidden });
-        // Out of her bag, onto the grass.
-        keys.push_back(InHand(ines, LAID[i] - 0.45f));
-        keys.push_back(InHand(ines, LAID[i] - 0.2f));
-        keys.push_back({ LAID[i], lies, place });
+        std::vector<TrackKey> keys = LayDown(ines, LAID[i], lies, place);
         if(BLOWN[i] < END) {
-            keys.push_back({ BLOWN[i], lies, place });
-            constexpr float FLIGHT = 5, STEP = 0.1f;
-            for(float t = STEP; t < FLIGHT; t += STEP) {
-                const float gust = t * t / (0.6f + t); // slow at first
-                const Vec3 away(2.6f * gust + 0.3f * std::sin(t * 2.1f + float(i)), 1.7f * gust,
-                                0.75f * gust + 0.35f * std::sin(t * 3.0f + float(i) * 2) * std::min(t, 1.0f));
-                const Quat tumbles = Quat::About({ 0.6f, 1, 0.2f * float(i) }, -5.0f * gust);
-                keys.push_back({ BLOWN[i] + t, tumbles * lies, place + away });
-            }
+            BlowAway(keys, BLOWN[i], float(i));
         } else {
             // The real one goes from hand to hand.
             keys.push_back({ 12.1f, lies, place });
