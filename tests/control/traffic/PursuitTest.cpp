@@ -147,10 +147,9 @@ TEST_F(Pursuit, AnAmbushWaitsForHim) {
     const CVector2D ahead = place + forward * 45.0f;
     const int node = ThePaths.FindNodeClosestToCoors({ ahead.x, ahead.y, car->GetPosition().z }, PATH_CAR, 100.0f);
     const CVector2D spawn = ThePaths.m_pathNodes[node].GetPosition(), target = place;
-    ForEach([&](CVehicle &vehicle) { // where somebody stands, nobody lies in wait
-        if(&vehicle != car && (CVector2D(vehicle.GetPosition()) - spawn).Magnitude() < 12.0f)
-            CWorld::RemoveAndDelete(&vehicle);
-    });
+    const CVector2D low = spawn - CVector2D(12.0f, 12.0f), high = spawn + CVector2D(12.0f, 12.0f);
+    CWorld::ClearCarsFromArea(low.x, low.y, 0.0f, high.x, high.y, 50.0f); // who lies in wait needs room
+    CWorld::ClearPedsFromArea(low.x, low.y, 0.0f, high.x, high.y, 50.0f);
     CSetPieces::Init();
     CSetPieces::AddOne(SETPIECE_CAR_RAMMER, place - CVector2D(80.0f, 80.0f), place + CVector2D(80.0f, 80.0f), spawn,
                        target, spawn, target);
