@@ -180,7 +180,8 @@ gpu::RenderPipeline *findPipeline(uint32 layout, bool isTextured) {
     desc.layout = vertexLayout(layout);
     desc.samples = g.passColor->samples();
     desc.colour[0].format = g.passColor->format();
-    desc.colour[0].blending = current.blending;
+    const bool replaces = srcBlend == BLEND_ONE && dstBlend == BLEND_ZERO; // then what is there needn't be read
+    desc.colour[0].blending = current.blending && (!replaces || isLayer);
     desc.colour[0].srcColour = desc.colour[0].srcAlpha = blendFactor(srcBlend);
     desc.colour[0].dstColour = desc.colour[0].dstAlpha = blendFactor(dstBlend);
     if(isLayer) { // its alpha says how much it covers of the scene that comes below it; light covers nothing
