@@ -65,7 +65,8 @@ int LoadModels(int (&models)[10], Matches matches) {
             models[num++] = id;
         }
     CStreaming::LoadAllRequestedModels(false);
-    return num;
+    const auto isMissing = [](int id) { return !CStreaming::IsLoaded(id); }; // there was no room for it
+    return static_cast<int>(std::remove_if(models, models + num, isMissing) - models);
 }
 
 void AddPeople(int wanted) {
