@@ -6,7 +6,6 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "core/pools/Pools.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
@@ -164,28 +163,14 @@ bool CFire::BurnTarget() {
                                   : BurnPed(*static_cast<CPed *>(m_pTarget));
 }
 
-bool CFire::Reaches(const CPed &ped) const {
-    const float REACH_SQR = 2.0f;
-    return !ped.m_bInVehicle && !ped.m_pFire && !ped.bFireProof &&
-           (ped.GetPosition() - m_vecPosition).MagnitudeSqr() < REACH_SQR;
-}
-
 void CFire::SpreadToPlayer() {
+    const float REACH_SQR = 2.0f;
     CPlayerPed *player = FindPlayerPed();
-    if(!player || !Reaches(*player))
+    if(!player || player->m_bInVehicle || player->m_pFire || player->bFireProof ||
+       (player->GetPosition() - m_vecPosition).MagnitudeSqr() >= REACH_SQR)
         return;
     player->DoStuffToGoOnFire();
     gFireManager.StartFire(player, m_pSource, 0.8f, true);
-}
-
-// Whoever catches it does not pass it on, or it would run through a whole crowd.
-void CFire::SpreadToPeople() {
-    if(!m_bPropagation || Now() <= m_nSpreadTime)
-        return;
-    m_nSpreadTime = Now() + SPREAD_PAUSE;
-    for(CPed *ped : *CPools::ms_pPedPool)
-        if(!ped->IsPlayer() && Reaches(*ped))
-            gFireManager.StartFire(ped, m_pSource, 0.8f, false);
 }
 
 void CFire::AddFlames() {
@@ -226,12 +211,15 @@ void CFire::ProcessFire() {
         return;
     }
     SpreadToPlayer();
-    SpreadToPeople();
     AddFlames();
-    if(!m_bScript && Now() > m_nExtinguishTime)
+    const uint32_t now = Now();
+    if(!m_bScript && now > m_nExtinguishTime) {
         Extinguish();
-    else
-        Glow();
+        return;
+    }
+    if(now > m_nSpreadTime)
+        m_nSpreadTime = now + SPREAD_PAUSE;
+    Glow();
 }
 
 void CFireManager::Update() {

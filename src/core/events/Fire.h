@@ -12,14 +12,14 @@ class CVehicle;
 class CFire {
 public:
     bool m_bActive = false;
-    bool m_bScript = false;     // its slot stays taken until the script lets go of it
-    bool m_bPropagation = true; // it sets people alight who come into it; the player always
-    bool m_bAudio = true;       // it is heard
+    bool m_bScript = false; // its slot stays taken until the script lets go of it
+    bool m_bPropagation = true;
+    bool m_bAudio = true; // it is heard
     CVector m_vecPosition = { 0.0f, 0.0f, 0.0f };
     CEntity *m_pTarget = nullptr; // what burns; registered, as is the next
     CEntity *m_pSource = nullptr; // who laid it
     uint32_t m_nExtinguishTime = 0;
-    uint32_t m_nSpreadTime = 0; // ms: when it looks for them again
+    uint32_t m_nSpreadTime = 0; // ms: of the next chance to spread
     uint32_t m_nParticleTime = 0;
     float m_fStrength = 0.8f;  // size of the flames
     float m_fIntensity = 1.0f; // 0 to 1; water lowers it
@@ -39,9 +39,7 @@ private:
     bool BurnTarget(); // false: that is over
     bool BurnVehicle(CVehicle &vehicle);
     bool BurnPed(CPed &ped);
-    bool Reaches(const CPed &ped) const; // he is in the flames and can burn
     void SpreadToPlayer();
-    void SpreadToPeople();
     void AddFlames();
     void Glow() const;
 };

@@ -38,17 +38,6 @@ TEST_F(Fires, JumpOverToThePlayer) {
     EXPECT_NEAR(GetBurningTime(fire), 3.4f, 0.2f);
 }
 
-TEST_F(Fires, JumpOverToPeopleOnce) {
-    CPed *victim = AddPed({ 1.0f, 0.0f, 1.0f }), *behind = AddPed({ 2.0f, 0.0f, 1.0f });
-    gFireManager.StartFire({ 0.0f, 0.0f, 1.0f }, 1.0f, false);
-    world.Run(1.0f, [] { gFireManager.Update(); });
-    EXPECT_EQ(victim->m_pFire, nullptr);
-    gFireManager.StartFire({ 0.0f, 0.0f, 1.0f }, 1.0f, true);
-    world.Run(1.0f, [] { gFireManager.Update(); });
-    EXPECT_TRUE(victim->m_pFire);
-    EXPECT_EQ(behind->m_pFire, nullptr);
-}
-
 TEST_F(Fires, AreReportedWithWhoLaidThem) {
     CPed *culprit = AddPed({ 10.0f, 0.0f, 1.0f }), *cop = AddPed({ 0.0f, 0.0f, 1.0f }, PEDTYPE_COP);
     CFire *fire = gFireManager.StartFire(cop, culprit, 0.8f, true);
