@@ -187,8 +187,10 @@ VkImage Chain::nameAgain(const Image &image) const {
     const VkBindImageMemorySwapchainInfoKHR place = { VK_STRUCTURE_TYPE_BIND_IMAGE_MEMORY_SWAPCHAIN_INFO_KHR, nullptr,
                                                       m_swapchain, image.index };
     const VkBindImageMemoryInfo bind = { VK_STRUCTURE_TYPE_BIND_IMAGE_MEMORY_INFO, &place, again, VK_NULL_HANDLE, 0 };
-    vkBindImageMemory2(m_device->device, 1, &bind);
-    return again;
+    if(vkBindImageMemory2(m_device->device, 1, &bind) == VK_SUCCESS)
+        return again;
+    vkDestroyImage(m_device->device, again, nullptr);
+    return VK_NULL_HANDLE;
 }
 
 void Chain::copy(VkCommandBuffer commands, const Image &image, const TextureVk &picture) const {
