@@ -1,5 +1,5 @@
 #pragma once
-#include "formats/Problem.h"
+#include "base/Problem.h"
 
 #include <string>
 

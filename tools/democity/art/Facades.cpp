@@ -1,7 +1,7 @@
 #include "art/CellPainter.h"
 
 #include "art/Lettering.h"
-#include "formats/Problem.h"
+#include "base/Problem.h"
 
 #include <algorithm>
 

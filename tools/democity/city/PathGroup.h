@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/Problem.h"
 #include "formats/DataFolder.h"
-#include "formats/Problem.h"
 
 #include <vector>
 

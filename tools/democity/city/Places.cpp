@@ -1,8 +1,8 @@
 #include "city/Places.h"
 
+#include "base/Problem.h"
 #include "city/Frontage.h"
 #include "city/Obstacles.h"
-#include "formats/Problem.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "city/Surroundings.h"
 
 #include "base/Format.h"
+#include "base/Problem.h"
 #include "city/Mall.h"
 #include "city/Places.h"
-#include "formats/Problem.h"
 
 #include <algorithm>
 #include <array>

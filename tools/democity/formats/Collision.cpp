@@ -1,6 +1,6 @@
 #include "formats/Collision.h"
 
-#include "formats/Problem.h"
+#include "base/Problem.h"
 
 namespace democity {
 

@@ -1,6 +1,6 @@
 #include "formats/Model.h"
 
-#include "formats/Problem.h"
+#include "base/Problem.h"
 
 namespace democity {
 

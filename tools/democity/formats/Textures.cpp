@@ -1,7 +1,7 @@
 #include "formats/Textures.h"
 
+#include "base/Problem.h"
 #include "formats/Blocks.h"
-#include "formats/Problem.h"
 
 #include <bit>
 

@@ -1,6 +1,6 @@
 #include "scenes/FilmCamera.h"
 #include "base/Format.h"
-#include "formats/Problem.h"
+#include "base/Problem.h"
 
 namespace democity {
 

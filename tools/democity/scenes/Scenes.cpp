@@ -1,5 +1,5 @@
 #include "scenes/Scenes.h"
-#include "formats/Problem.h"
+#include "base/Problem.h"
 #include "scenes/FilmCamera.h"
 #include "scenes/Role.h"
 #include "vehicles/Shell.h"

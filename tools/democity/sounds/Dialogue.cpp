@@ -1,7 +1,7 @@
 #include "sounds/Dialogue.h"
 
 #include "base/Parallel.h"
-#include "formats/Problem.h"
+#include "base/Problem.h"
 #include "sounds/Voices.h"
 #include "texts/ScriptWords.h"
 

@@ -1,7 +1,7 @@
 #include "sounds/Songs.h"
 
+#include "base/Problem.h"
 #include "base/Vector.h"
-#include "formats/Problem.h"
 
 #include <algorithm>
 #include <cstdlib>

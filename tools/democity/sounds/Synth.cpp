@@ -1,7 +1,7 @@
 #include "sounds/Synth.h"
 
+#include "base/Problem.h"
 #include "base/Vector.h"
-#include "formats/Problem.h"
 
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 #include "texts/Credits.h"
-#include "formats/Problem.h"
+#include "base/Problem.h"
 #include <iterator>
 #include <sstream>
 

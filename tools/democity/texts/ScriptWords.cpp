@@ -1,6 +1,6 @@
 #include "texts/ScriptWords.h"
 
-#include "formats/Problem.h"
+#include "base/Problem.h"
 
 #include <filesystem>
 #include <fstream>

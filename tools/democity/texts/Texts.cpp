@@ -1,6 +1,6 @@
 #include "texts/Texts.h"
 
-#include "formats/Problem.h"
+#include "base/Problem.h"
 #include "formats/TextFile.h"
 #include "texts/Credits.h"
 #include "texts/ScriptWords.h"

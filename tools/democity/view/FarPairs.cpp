@@ -2,7 +2,7 @@
 
 #include "art/Lettering.h"
 #include "base/Parallel.h"
-#include "formats/Problem.h"
+#include "base/Problem.h"
 #include "view/Raster.h"
 #include "view/TextureStore.h"
 

@@ -3,7 +3,7 @@
 #include "art/Paint.h"
 #include "base/MapCells.h"
 #include "base/Parallel.h"
-#include "formats/Problem.h"
+#include "base/Problem.h"
 #include "view/Raster.h"
 #include "view/TextureStore.h"
 

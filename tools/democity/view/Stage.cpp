@@ -1,7 +1,7 @@
 #include "view/Stage.h"
 #include "art/Lettering.h"
+#include "base/Problem.h"
 #include "check/Blows.h"
-#include "formats/Problem.h"
 #include "view/TextureStore.h"
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "weapons/Weapons.h"
 #include "anims/AttackTimes.h"
+#include "base/Problem.h"
 #include "formats/Collision.h"
-#include "formats/Problem.h"
 #include "people/Skeleton.h"
 #include "weapons/Icons.h"
 #include "weapons/Things.h"

@@ -1,4 +1,4 @@
-#include "formats/Problem.h"
+#include "base/Problem.h"
 
 #include <cstdarg>
 #include <cstdio>
