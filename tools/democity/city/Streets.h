@@ -67,6 +67,7 @@ public:
     std::vector<Block> blocks;
 
     const Street &StreetOf(Side side) const { return streets[size_t(side.street)]; }
+    bool HasCars(Side side) const { return FormOf(StreetOf(side).kind).cars; }
     int NodeAtStart(Side side) const { return side.forward ? StreetOf(side).from : StreetOf(side).to; }
     int NodeAtEnd(Side side) const { return side.forward ? StreetOf(side).to : StreetOf(side).from; }
     // Where cars on an arm of a junction wait for its traffic light. Null where there is none: boulevards have them,
