@@ -39,14 +39,17 @@ void CEventList::Free(CEvent &event) {
 }
 
 void CEventList::Update() {
+    const uint32_t MOMENT = 30; // ms
     ms_nFirstFreeSlotIndex = 0;
     for(CEvent &event : ms_aEvents) {
         if(event.m_eventType == EVENT_NULL)
             continue;
-        if(Now() > event.m_timeout || event.m_state == EVENT_STATE_LAST_FRAME)
+        if(Now() > event.m_timeout)
             Free(event);
-        else if(event.m_state == EVENT_STATE_ENDS)
-            event.m_state = EVENT_STATE_LAST_FRAME;
+        else if(event.m_state == EVENT_STATE_ENDS) {
+            event.m_state = EVENT_STATE_LAST_MOMENT;
+            event.m_timeout = std::min(event.m_timeout, Now() + MOMENT);
+        }
     }
 }
 
@@ -74,7 +77,7 @@ bool CEventList::FindClosestEvent(eEventType type, const CVector &position, int 
 }
 
 void CEventList::ClearEvent(int index) {
-    if(KX7_CHECK(index >= 0 && index < NUM_EVENTS) && ms_aEvents[index].m_state != EVENT_STATE_LAST_FRAME)
+    if(KX7_CHECK(index >= 0 && index < NUM_EVENTS) && ms_aEvents[index].m_state != EVENT_STATE_LAST_MOMENT)
         ms_aEvents[index].m_state = EVENT_STATE_ENDS;
 }
 
@@ -105,6 +108,11 @@ void CEventList::Store(const CEvent &event, CPed *criminal) {
     }
 }
 
+static void Prolong(CEvent &event, uint32_t end) {
+    if(event.m_state != EVENT_STATE_LAST_MOMENT)
+        event.m_timeout = end;
+}
+
 void CEventList::RegisterEvent(eEventType type, eEventEntity entityType, CEntity *entity, CPed *criminal, int timeout) {
     if(!KX7_CHECK(entity))
         return;
@@ -112,7 +120,7 @@ void CEventList::RegisterEvent(eEventType type, eEventEntity entityType, CEntity
     const uint32_t end = Now() + timeout;
     for(CEvent &event : ms_aEvents)
         if(event.m_eventType == type && event.m_entityType == entityType && event.m_entityRef == ref) {
-            event.m_timeout = end;
+            Prolong(event, end);
             return;
         }
     Store({ type, entityType, ref, nullptr, entity->GetPosition(), end }, criminal);
@@ -124,7 +132,7 @@ void CEventList::RegisterEvent(eEventType type, const CVector &position, int tim
     const uint32_t end = Now() + timeout;
     for(CEvent &event : ms_aEvents)
         if(event.m_eventType == type && event.m_entityType == EVENT_ENTITY_NONE && event.m_position == position) {
-            event.m_timeout = end;
+            Prolong(event, end);
             return;
         }
     Store({ type, EVENT_ENTITY_NONE, 0, nullptr, position, end }, nullptr);

@@ -38,7 +38,7 @@ enum eEventType : int32_t {
 
 enum eEventEntity : int32_t { EVENT_ENTITY_NONE, EVENT_ENTITY_PED, EVENT_ENTITY_VEHICLE, EVENT_ENTITY_OBJECT };
 
-enum eEventState : int32_t { EVENT_STATE_LIVE, EVENT_STATE_LAST_FRAME, EVENT_STATE_ENDS };
+enum eEventState : int32_t { EVENT_STATE_LIVE, EVENT_STATE_LAST_MOMENT, EVENT_STATE_ENDS };
 
 struct CEvent {
     eEventType m_eventType = EVENT_NULL; // EVENT_NULL: the slot is free
@@ -71,7 +71,7 @@ public:
 
     static bool GetEvent(eEventType type, int *index);
     static bool FindClosestEvent(eEventType type, const CVector &position, int *index); // nearer than 60 m
-    static void ClearEvent(int index); // others may still see it in this frame and the next
+    static void ClearEvent(int index); // others may still notice it for a moment
 
     // A crime of the player, if it is one. The police at once, when they are near enough to see it.
     static void ReportCrimeForEvent(eEventType type, CEntity *victim, bool reducedAttention);

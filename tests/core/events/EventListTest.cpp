@@ -5,6 +5,8 @@
 #include "core/player/PlayerInfo.h"
 #include "peds/player/PlayerPed.h"
 
+#include <algorithm>
+
 class Events : public testing::Test {
 protected:
     Events() { CEventList::Initialise(); }
@@ -34,16 +36,26 @@ TEST_F(Events, LastUntilTheirTimeAndLongerWhenTheyHappenAgain) {
     EXPECT_FALSE(Exists(EVENT_HIT_PED));
 }
 
-TEST_F(Events, ClearedOnesAreSeenForOneMoreFrame) {
-    CEventList::RegisterEvent(EVENT_PED_DIED, { 1.0f, 2.0f, 3.0f }, 10000);
-    int index = -1;
-    ASSERT_TRUE(CEventList::GetEvent(EVENT_PED_DIED, &index));
-    CEventList::ClearEvent(index);
-    CEventList::Update();
-    CEventList::ClearEvent(index); // too late to last longer
-    EXPECT_TRUE(Exists(EVENT_PED_DIED));
-    CEventList::Update();
-    EXPECT_FALSE(Exists(EVENT_PED_DIED));
+// Whoever looks about only now and then hears a shot as often on a quick machine.
+TEST_F(Events, ClearedOnesAndShotsAreNoticedForAMomentMore) {
+    CPed *gunman = Make({ 0.0f, 0.0f, 0.0f });
+    for(const int frame : { 8, 33, 100 }) { // ms
+        CTimer::ms_fixedStepMs = frame;
+        CEventList::RegisterEvent(EVENT_GUNSHOT, EVENT_ENTITY_PED, gunman, nullptr, 1000);
+        CEventList::RegisterEvent(EVENT_PED_DIED, { 1.0f, 2.0f, 3.0f }, 10000);
+        int index = -1, time = 0;
+        ASSERT_TRUE(CEventList::GetEvent(EVENT_PED_DIED, &index));
+        for(; Exists(EVENT_PED_DIED) && time < 1000; time += frame) {
+            EXPECT_TRUE(Exists(EVENT_GUNSHOT)) << time;
+            CEventList::ClearEvent(index);
+            CEventList::RegisterEvent(EVENT_PED_DIED, { 1.0f, 2.0f, 3.0f }, 10000); // too late to last longer
+            CTimer::Update();
+            CEventList::Update();
+        }
+        EXPECT_FALSE(Exists(EVENT_GUNSHOT));
+        EXPECT_GE(time, std::max(40, 2 * frame)) << frame;
+        EXPECT_LE(time, std::max(66, 2 * frame)) << frame;
+    }
 }
 
 TEST_F(Events, TheClosestWithinSixtyMetresIsFound) {
