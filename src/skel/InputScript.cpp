@@ -54,6 +54,7 @@
 //     lay lamppost1 60 101 9 90   a thing of this name has fallen over there
 //     weapon 23             he holds this weapon, loaded
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
+//     destroy               whoever the radar marks last dies, and a vehicle bursts; "destroy 1" the one before
 //     await M_PASS 20000    until this text of the game is on the screen, at most so long
 //     await GO 9000 LSHIFT  the same, and meanwhile this key is pressed again and again: so one skips talk
 //     tail GUESTS 90000 40  the same, and every few seconds he is put 40 m behind what the radar marks last
@@ -338,6 +339,7 @@ const struct {
           }
       } },
     { "near", [](const Command &c) { report(c, PutNearMark(float(number(c, 0, 0)), number(c, 1, 0))); } },
+    { "destroy", [](const Command &c) { report(c, DestroyMarked(number(c, 0, 0))); } },
     { "follow", [](const Command &) { CFlyCamera::Hold(false); } },
     { "view",
       [](const Command &c) {

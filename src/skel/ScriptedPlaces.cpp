@@ -108,3 +108,15 @@ const char *PutNearMark(float distance, int before) {
     const CVector place = marked ? marked->GetPosition() : mark->m_vecPos;
     return PutPlayer(place - forward * GetFreeWay(place, -forward, distance), forward.Heading());
 }
+
+const char *DestroyMarked(int before) {
+    const sRadarTrace *mark = FindRadarMark(before);
+    CEntity *marked = mark && mark->m_nEntityHandle != -1 ? CRadar::FindEntity(*mark) : nullptr;
+    if(CVehicle *vehicle = As<CVehicle>(marked))
+        vehicle->BlowUpCar(nullptr);
+    else if(CPed *ped = As<CPed>(marked))
+        ped->InflictDamage(nullptr, WEAPONTYPE_M4, 1000.0f, PEDPIECE_TORSO, 0);
+    else
+        return "the radar marks nobody and nothing that can be destroyed";
+    return nullptr;
+}

@@ -11,4 +11,5 @@ const char *PutNearMark(float distance, int before); // so many metres behind wh
 const char *ParkVehicle(int model, const CVector &place, float heading);
 const char *LayThing(const char *name, const CVector &place, float heading); // that has fallen over
 
+const char *DestroyMarked(int before);        // the vehicle or person that the radar marks
 const sRadarTrace *FindRadarMark(int before); // the last one, or so many before it; null for none

@@ -4,6 +4,7 @@
 #include "collision/ColModel.h"
 #include "collision/ColStore.h"
 #include "control/paths/PathFind.h"
+#include "control/script/Script.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
@@ -16,8 +17,13 @@
 #include "extras/pictures/AutoShot.h"
 #include "extras/pictures/StateSum.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/hud/Hud.h"
+#include "renderer/hud/Radar.h"
+#include "text/Messages.h"
+#include "text/Text.h"
 #include "vehicles/cars/Automobile.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -32,6 +38,8 @@ static const char *const COLUMNS = "ms step steering gas brake handbrake walkx w
 
 static const char *const TRAFFIC_COLUMNS = "ms vehicle model status mission action police driver stars "
                                            "x y z heading speed health away ground seen aside above\n";
+
+static const char *const TEXT_COLUMNS = "seconds x y z health stars marks mission disabled where text\n";
 
 static FILE *Open(const char *variable, const char *columns) {
     const char *name = std::getenv(variable);
@@ -160,8 +168,41 @@ static void WriteTraffic() {
     }
 }
 
+// Each text once it is shown, with what he was doing then.
+static void WriteTexts() {
+    static FILE *const file = Open("PELTO_TRACE_TEXTS", TEXT_COLUMNS);
+    static const wchar *lastShown[1 + NUM_BIG_MESSAGE_STYLES];
+    static wchar lastHelp[CHud::MESSAGE_LENGTH];
+    if(!file)
+        return;
+    const auto write = [](const char *where, const wchar *text) {
+        const CVector place = FindPlayerCoors();
+        const CPlayerPed *player = FindPlayerPed();
+        const auto isUsed = [](const sRadarTrace &mark) { return mark.m_bInUse; };
+        std::fprintf(file, "%.1f %.0f %.0f %.0f %.0f %d %d %d %d %s %s\n", Now() / 1000.0, place.x, place.y, place.z,
+                     player ? player->m_fHealth : 0.0f, player ? player->m_pWanted->m_nWantedLevel : 0,
+                     int(std::ranges::count_if(CRadar::ms_RadarTrace, isUsed)), CTheScripts::IsPlayerOnAMission(),
+                     CPad::GetPad(0)->ArePlayerControlsDisabled(), where, UnicodeToAscii(text));
+        std::fflush(file);
+    };
+    const auto look = [&](int queue, const char *where, const wchar *text) {
+        if(text && text != lastShown[queue])
+            write(where, text);
+        lastShown[queue] = text;
+    };
+    look(0, "line", CMessages::BriefMessages[0].m_pText);
+    for(int i = 0; i < NUM_BIG_MESSAGE_STYLES; i++)
+        look(1 + i, "big", CMessages::BIGMessages[i][0].m_pText);
+    if(!CMessages::WideStringCompare(lastHelp, CHud::m_HelpMessage, CHud::MESSAGE_LENGTH)) {
+        CMessages::WideStringCopy(lastHelp, CHud::m_HelpMessage, CHud::MESSAGE_LENGTH);
+        if(lastHelp[0])
+            write("help", lastHelp);
+    }
+}
+
 void CTrace::Process() {
     WriteTraffic();
+    WriteTexts();
     static FILE *const file = Open("PELTO_TRACE", COLUMNS); // until the program ends
     if(!file)
         return;

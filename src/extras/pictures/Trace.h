@@ -10,6 +10,9 @@
 // PELTO_TRACE_TRAFFIC=FILE writes one line for each vehicle of the traffic, four times a second: where it is, how fast,
 // what its driver does and wants, whether the ground there is loaded, and how far it is beside the nearest street's
 // middle and above it.
+//
+// PELTO_TRACE_TEXTS=FILE writes each text that he is told, with the time, where he was, his health and stars, how many
+// marks the radar had, and whether he was on a mission and without control.
 class CTrace {
 public:
     static void Process(); // once a frame, when everything has moved
