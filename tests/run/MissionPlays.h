@@ -207,8 +207,9 @@ inline const MissionPlay missionPlays[] = {
       "stand 310 -172 10 0\n"
       "await TAKE 90000\n"
       "debug Player|The police looks away, or here again\n" // his lorry knocks people down
-      "travel CLEAR 60000\n"                                // past those who queue behind it
-      "travel DRIVE 20000\n"                                // whoever he took a car from comes after him
+      "key F\nwait 2500\nnear 3\n"
+      "travel CLEAR 60000\n" // past those who queue behind it
+      "travel DRIVE 20000\n" // whoever he took a car from comes after him
       "near 1\n"
       "await M_PASS 9000\n" },
     { "GoingGoing", 13, 6500, // half of what Vane pays

@@ -160,6 +160,24 @@ TEST(Missions, WhoFailsOnAMarkLeavesItFirst) {
     EXPECT_EQ(run.Record("again", "on a mission"), "1");
 }
 
+// What he is sent to bursts before he gets there. Each mission says so and ends, and leaves nothing to the next one.
+TEST(Missions, EndWithTheVehicleThatTheyNeed) {
+    const struct {
+        int number;
+        const char *sent, *lost;
+    } missions[] = {
+        { 4, "FETCH", "WRECK" },  { 5, "GETCAB", "WRECK" }, { 6, "BOAT", "REEF" },    { 11, "HELI", "WRECK" },
+        { 12, "TRUCK", "SCRAP" }, { 14, "BOAT", "SCRAP" },  { 15, "TAKE1", "SCRAP" },
+    };
+    const std::string noMore = "wait 3500\nkey DOWN\nwait 150\nkey ENTER\nwait 1200\n"; // "Try again? No"
+    std::string play = "wait 3000\nshot before\n";
+    for(const auto &mission : missions)
+        play += "mission " + std::to_string(mission.number) + "\nawait " + mission.sent +
+                " 9000 LSHIFT\ndestroy\nawait " + mission.lost + " 3000\nawait M_FAIL 3000\n" + noMore;
+    const MissionRun run(play + "shot failed\n");
+    EXPECT_EQ(run.Record("failed", "blips"), run.Record("before", "blips"));
+}
+
 // By helicopter from the airfield to a tower, through rings over the hill, and down among the houses.
 TEST(Missions, AirMail) { ExpectPassed(FindPlay(11)); }
 
