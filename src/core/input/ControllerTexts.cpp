@@ -134,15 +134,18 @@ static_assert(std::size(buttonNames) == NUM_JOY_BUTTONS);
 
 void CControllerConfigManager::SpellButtons(wchar *text) {
     wchar *out = text;
-    for(const wchar *s = text; *s;) {
+    for(wchar *s = text; *s;) {
         const auto isIt = [s](const auto &name) {
             return name.plain[0] != '~' && name.icon[0] == '~' && s[0] == '~' && s[1] == name.icon[1] && s[2] == '~';
         };
         if(const auto *button = std::ranges::find_if(buttonNames, isIt); button != std::end(buttonNames)) {
             out = std::copy_n(button->plain, strlen(button->plain), out);
             s += strlen(button->icon);
-        } else
-            *out++ = *s++;
+        } else { // other tokens whole: the end of one is no beginning of a button
+            wchar *const next = *s == '~' ? CFont::SkipToken(s) : s + 1;
+            out = std::copy(s, next, out);
+            s = next;
+        }
     }
     *out = 0;
 }

@@ -117,6 +117,7 @@ public:
     static bool IsAnsiCharacter(const wchar *s);
     static bool IsJapanesePunctuation(const wchar *s); // may not begin a line
     static void FilterOutTokensFromString(wchar *s);
+    static wchar *SkipToken(wchar *s); // that begins at s
 
     // Both give the place behind the tokens at s. The first changes what is set, the second what is being drawn.
     static wchar *ParseToken(wchar *s);
@@ -139,7 +140,6 @@ private:
     static void ForEachLine(float x, wchar *s, Take take);
     static float GetWidth(wchar *s, const wchar *end);
     static wchar *FindNewLine(wchar *s, const wchar *end);
-    static wchar *SkipToken(wchar *s);
     static void PrintString(float x, float y, const wchar *start, const wchar *end, float extraSpace);
     static void BufferLine(float x, float y, const wchar *start, const wchar *end, float extraSpace);
     static void RenderFontBuffer();

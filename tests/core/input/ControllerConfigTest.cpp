@@ -73,9 +73,9 @@ TEST(ControllerConfig, TextsNameTheKeys) {
     EXPECT_EQ(keys(VEHICLE_HANDBRAKE), "Y");
     CFont::ButtonsSlot = 0;
     EXPECT_EQ(keys(VEHICLE_HANDBRAKE), "~T~");
-    wchar spelled[] = u"Press ~h~~T~~w~ or ~J~.";
+    wchar spelled[] = u"Press ~h~~T~~w~ or ~J~ at the ~h~O~w~.";
     CControllerConfigManager::SpellButtons(spelled);
-    EXPECT_EQ(std::string(UnicodeToAscii(spelled)), "Press ~h~Y~w~ or RB.");
+    EXPECT_EQ(std::string(UnicodeToAscii(spelled)), "Press ~h~Y~w~ or RB at the ~h~O~w~.");
     world.ExpectReports(1);
     EXPECT_EQ(keys(GO_FORWARD), "");
 
