@@ -107,7 +107,7 @@ static std::string Line(const Moment &m, const Weather &weather) {
     // Where no lamp stands one still sees the kerb, and who comes along it.
     const Vec3 ambient = Through(weather, m.ambient, weather.light) + Vec3{ 7, 7, 8 } * m.lamps;
     const Vec3 objects =
-        ambient * 1.12f + Vec3{ 14, 14, 16 } + Vec3{ 20, 19, 18 } * m.lamps; // they have no baked light
+        ambient * 1.12f + Vec3{ 14, 14, 16 } + Vec3{ 38, 36, 33 } * m.lamps; // they have no baked light
     const float shadow = float(weather.shadows) * (1 - 0.7f * m.lamps);
     // At night the lamps of the town light the clouds and the fog over it.
     const Vec3 glow = Vec3{ 30, 28, 27 } * (m.lamps * std::max(weather.grey, 0.0f));
