@@ -33,7 +33,7 @@ Canvas CellPainter::Paint(WallCell cell) {
             Window(x0, y0, x1, y1, 2, 0.36f);
             Shutters(x0, y0, x1, y1);
             Sill(x0, y1, x1);
-            Flowers(x0, y1, x1);
+            FlowerBox(x0, y1, x1);
         }
         break;
     case WALL_WINDOW_WIDE:
@@ -147,7 +147,7 @@ void CellPainter::Shutters(float x0, float y0, float x1, float y1) {
     }
 }
 
-void CellPainter::Flowers(float x0, float y1, float x1) {
+void CellPainter::FlowerBox(float x0, float y1, float x1) {
     m_canvas.Rect(x0 - 4, y1 - 6, x1 + 4, y1 + 10, Colour(0x7A4A32));
     Random random("flowers", m_seed);
     for(int i = 0; i < 90; i++) {

@@ -25,15 +25,18 @@ private:
     void Surround(float x0, float y0, float x1, float y1, float width);
     void Sill(float x0, float y1, float x1);
     void Shutters(float x0, float y0, float x1, float y1);
-    void Flowers(float x0, float y1, float x1);
+    void FlowerBox(float x0, float y1, float x1);
     void Door();
 
     // What a shop window shows.
-    void Shelves(float x0, float y0, float x1, float y1, Random &random);
+    void Books(float x0, float y0, float x1, float y1, Random &random);
+    void Boxes(float x0, float y0, float x1, float y1, Random &random);
     void Figures(float x0, float y0, float x1, float y1, Random &random);
     void Tables(float x0, float y0, float x1, float y1, Random &random);
     void Crates(float x0, float y0, float x1, float y1, Random &random);
     void Pictures(float x0, float y0, float x1, float y1, Random &random);
+    void Loaves(float x0, float y0, float x1, float y1, Random &random);
+    void Flowers(float x0, float y0, float x1, float y1, Random &random);
     void Shop(float x0, float y0, float x1, float y1);
 
     // Glass from floor to floor.

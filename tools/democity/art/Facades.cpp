@@ -9,96 +9,83 @@ namespace democity {
 
 static const FacadeSheet sheets[] = {
     { "fac_old1",
-      { { WALL_OF_PLASTER, 0xD9A34F, 0xF3EEDF, 0x2F4A3C },
-        { WALL_OF_PLASTER, 0xB0503E, 0xF0E6D2, 0x27343F },
-        { WALL_OF_PLASTER, 0xE7D9B8, 0x6B4A33, 0x7A2E24 } },
+      { { WALL_OF_PLASTER, 0xD9A34F, 0xF3EEDF, 0x2F4A3C, GOODS_TABLES, { "CAFE", "THE ANCHOR", "TEA & COFFEE" } },
+        { WALL_OF_PLASTER, 0xB0503E, 0xF0E6D2, 0x27343F, GOODS_BREAD, { "BAKERY", "NORTH & SON", "CAKES" } },
+        { WALL_OF_PLASTER, 0xE7D9B8, 0x6B4A33, 0x7A2E24, GOODS_BOOKS, { "BOOKS", "OLD BOOKS" } } },
       "roof_clay",
-      0x8E2F2B,
-      { "BAKERY", "NORTH & SON", "CAFE", "BOOKS", "ANTIQUES", "THE ANCHOR", "FLOWERS", "TEA & COFFEE" } },
+      0x8E2F2B },
     { "fac_old2",
-      { { WALL_OF_PLASTER, 0x8FA68C, 0xF4F0E4, 0x5A2E26 },
-        { WALL_OF_PLASTER, 0x7E9BB2, 0xF4F1E8, 0x2A3C4E },
-        { WALL_OF_PLASTER, 0xE8CC85, 0xF6F2E6, 0x2E5247 } },
+      { { WALL_OF_PLASTER, 0x8FA68C, 0xF4F0E4, 0x5A2E26, GOODS_FRUIT, { "SHIP STORES", "GROCER", "FRUIT" } },
+        { WALL_OF_PLASTER, 0x7E9BB2, 0xF4F1E8, 0x2A3C4E, GOODS_CLOTHES, { "TAILOR", "OILSKINS", "HATS" } },
+        { WALL_OF_PLASTER, 0xE8CC85, 0xF6F2E6, 0x2E5247, GOODS_TABLES, { "OLD PORT INN", "THE HERRING" } } },
       "roof_slate",
-      0x2F5D62,
-      { "FISH", "SHIP STORES", "ROPES & SAILS", "OLD PORT INN", "TAILOR", "PHARMACY", "CLOCKS", "THE HERRING" } },
+      0x2F5D62 },
     { "fac_old3",
-      { { WALL_OF_BRICK, 0x9C4B36, 0xE9E2D0, 0x2B3D33 },
-        { WALL_OF_PLASTER, 0xEFE8D8, 0x36506A, 0x36506A },
-        { WALL_OF_PLASTER, 0xC9785A, 0xF2ECDC, 0x30343C } },
+      { { WALL_OF_BRICK, 0x9C4B36, 0xE9E2D0, 0x2B3D33, GOODS_PICTURES, { "MAPS & CHARTS", "ANTIQUES", "FRAMES" } },
+        { WALL_OF_PLASTER, 0xEFE8D8, 0x36506A, 0x36506A, GOODS_BOXES, { "PHARMACY", "TOYS", "TEA & SPICE" } },
+        { WALL_OF_PLASTER, 0xC9785A, 0xF2ECDC, 0x30343C, GOODS_TABLES, { "BAR LUNA", "WINE CELLAR" } } },
       "roof_clay",
-      0x37597A,
-      { "MUSIC", "CHEESE", "TOYS", "BAR LUNA", "OPTICIAN", "GROCER", "WINE CELLAR", "MAPS & CHARTS" } },
+      0x37597A },
     { "fac_hill1",
-      { { WALL_OF_PLASTER, 0xDB9A8A, 0xF7F2E8, 0x3C5468 },
-        { WALL_OF_PLASTER, 0x86B5AC, 0xF5F1E6, 0x7C3B2C },
-        { WALL_OF_PLASTER, 0xF1EADC, 0x2F5E6E, 0xB5482F } },
+      { { WALL_OF_PLASTER, 0xDB9A8A, 0xF7F2E8, 0x3C5468, GOODS_TABLES, { "HILL CAFE", "SOUP", "TEA ROOM" } },
+        { WALL_OF_PLASTER, 0x86B5AC, 0xF5F1E6, 0x7C3B2C, GOODS_BOXES, { "CORNER SHOP", "PAINTS", "SWEETS" } },
+        { WALL_OF_PLASTER, 0xF1EADC, 0x2F5E6E, 0xB5482F, GOODS_BREAD, { "BREAD", "CAKES" } } },
       "roof_clay",
-      0xC98A2E,
-      { "CORNER SHOP", "PAINTS", "HILL CAFE", "POTTERY", "BICYCLES", "BREAD", "SHOES", "LAUNDRY" } },
+      0xC98A2E },
     { "fac_hill2",
-      { { WALL_OF_PLASTER, 0xE5AC74, 0xF6F0E2, 0x4A2F2A },
-        { WALL_OF_PLASTER, 0xA39BB8, 0xF4F0EC, 0x3B3F58 },
-        { WALL_OF_PLASTER, 0xF0DC9A, 0xF8F4E8, 0x2F5A4C } },
+      { { WALL_OF_PLASTER, 0xE5AC74, 0xF6F0E2, 0x4A2F2A, GOODS_PICTURES, { "GALLERY", "FRAMES", "PRINTS" } },
+        { WALL_OF_PLASTER, 0xA39BB8, 0xF4F0EC, 0x3B3F58, GOODS_CLOTHES, { "KNITWEAR", "HATS", "DRESSES" } },
+        { WALL_OF_PLASTER, 0xF0DC9A, 0xF8F4E8, 0x2F5A4C, GOODS_TABLES, { "VIEW HOTEL", "CORNER BAR" } } },
       "roof_dark",
-      0x5C7F4E,
-      { "FRAMES", "SOUP", "BARBER", "VIEW HOTEL", "BUTCHER", "YARN", "GALLERY", "RADIO REPAIR" } },
+      0x5C7F4E },
     { "fac_hill3",
-      { { WALL_OF_PLASTER, 0xACC8A4, 0xF5F2E6, 0x6A3A2A },
-        { WALL_OF_PLASTER, 0xCF6C52, 0xF6EEE0, 0x2C4450 },
-        { WALL_OF_PLASTER, 0x9CBDD0, 0xF8F5EE, 0x8C3B30 } },
+      { { WALL_OF_PLASTER, 0xACC8A4, 0xF5F2E6, 0x6A3A2A, GOODS_FLOWERS, { "FLOWERS", "SEEDS", "ROSES" } },
+        { WALL_OF_PLASTER, 0xCF6C52, 0xF6EEE0, 0x2C4450, GOODS_BOOKS, { "NEWS", "BOOKS", "COMICS" } },
+        { WALL_OF_PLASTER, 0x9CBDD0, 0xF8F5EE, 0x8C3B30, GOODS_TABLES, { "STAIRWAY BAR", "SOUP" } } },
       "roof_clay",
-      0xA34A3A,
-      { "PIANOS", "CAKES", "LAMPS", "STAIRWAY BAR", "SEEDS", "PRINTS", "HATS", "NEWS" } },
+      0xA34A3A },
     { "fac_port",
-      { { WALL_OF_BRICK, 0x8A4434, 0xD8D0BC, 0x2F4C44 },
-        { WALL_OF_BRICK, 0xBC9360, 0x5A3426, 0x3A2E28 },
-        { WALL_OF_BRICK, 0x6E4C3E, 0xCFC6B0, 0x7B2F26 } },
+      { { WALL_OF_BRICK, 0x8A4434, 0xD8D0BC, 0x2F4C44, GOODS_CLOTHES, { "WORK CLOTHES", "OILSKINS", "SAILORS" } },
+        { WALL_OF_BRICK, 0xBC9360, 0x5A3426, 0x3A2E28, GOODS_BOXES, { "ROPES & SAILS", "SHIP PAINTS", "BAY LINE" } },
+        { WALL_OF_BRICK, 0x6E4C3E, 0xCFC6B0, 0x7B2F26, GOODS_FRUIT, { "GRAIN", "COLD STORE 4" } } },
       "roof_slate",
-      0x3A5A50,
-      { "BAY LINE", "COLD STORE 4", "GRAIN", "WORK CLOTHES", "SEA FREIGHT", "CANVAS & CO", "WAREHOUSE 7", "NETS" } },
+      0x3A5A50 },
     { "fac_new1",
-      { { WALL_OF_PANELS, 0xE4E3DE, 0x3A4248, 0x3A4248 },
-        { WALL_OF_PANELS, 0xB9775C, 0x2E3236, 0x2E3236 },
-        { WALL_OF_BRICK, 0xC7B69A, 0x33383C, 0x33383C } },
+      { { WALL_OF_PANELS, 0xE4E3DE, 0x3A4248, 0x3A4248, GOODS_TABLES, { "NOODLES", "PIZZA", "BURGERS" } },
+        { WALL_OF_PANELS, 0xB9775C, 0x2E3236, 0x2E3236, GOODS_CLOTHES, { "SPORTS", "JEANS", "COATS" } },
+        { WALL_OF_BRICK, 0xC7B69A, 0x33383C, 0x33383C, GOODS_FRUIT, { "MARKET HALL", "SUPERMARKET" } } },
       "roof_flat",
-      0xD0662F,
-      { "MARKET HALL", "NOODLES", "GYM", "POST", "CINEMA", "SPORTS", "KIOSK", "SUPERMARKET" } },
+      0xD0662F },
     { "fac_new2",
-      { { WALL_OF_BRICK, 0x7C4A3C, 0x2C3034, 0x2C3034 },
-        { WALL_OF_PANELS, 0xCFCBBF, 0x8A5A3A, 0x8A5A3A },
-        { WALL_OF_PANELS, 0x8FA0A6, 0xF0F0EC, 0x2E3B42 } },
+      { { WALL_OF_BRICK, 0x7C4A3C, 0x2C3034, 0x2C3034, GOODS_BOXES, { "PHONES", "TOOLS", "TOYS" } },
+        { WALL_OF_PANELS, 0xCFCBBF, 0x8A5A3A, 0x8A5A3A, GOODS_TABLES, { "SALADS", "GRILL", "ICE CREAM" } },
+        { WALL_OF_PANELS, 0x8FA0A6, 0xF0F0EC, 0x2E3B42, GOODS_PICTURES, { "TRAVEL", "CINEMA" } } },
       "roof_flat",
-      0x2F6C7A,
-      { "PHONES", "PIZZA", "DENTIST", "LIBRARY", "TRAVEL", "GARDEN", "TOOLS", "BURGERS" } },
+      0x2F6C7A },
     { "fac_new3",
-      { { WALL_OF_PANELS, 0xD9B25E, 0x30363A, 0x30363A },
-        { WALL_OF_PANELS, 0xF0EFEA, 0x46565E, 0x46565E },
-        { WALL_OF_BRICK, 0xA56A50, 0xE8E6E0, 0x33424A } },
+      { { WALL_OF_PANELS, 0xD9B25E, 0x30363A, 0x30363A, GOODS_BOOKS, { "SCHOOLBOOKS", "COMICS", "LIBRARY" } },
+        { WALL_OF_PANELS, 0xF0EFEA, 0x46565E, 0x46565E, GOODS_FLOWERS, { "FLOWERS", "GARDEN", "PLANTS" } },
+        { WALL_OF_BRICK, 0xA56A50, 0xE8E6E0, 0x33424A, GOODS_BREAD, { "BAKERY", "CAKES" } } },
       "roof_flat",
-      0x8C3B52,
-      { "SCHOOLBOOKS", "SALADS", "COPY SHOP", "FURNITURE", "PETS", "DANCE", "HARDWARE", "ICE CREAM" } },
+      0x8C3B52 },
     { "fac_tower",
-      { { WALL_OF_GLASS, 0x6F97AC, 0xC9D2D6, 0x2E3A42 },
-        { WALL_OF_GLASS, 0x5E8C86, 0xE2E2DC, 0x2E3A3A },
-        { WALL_OF_GLASS, 0x8796A8, 0x4A5258, 0x30363C } },
+      { { WALL_OF_GLASS, 0x6F97AC, 0xC9D2D6, 0x2E3A42, GOODS_BOXES, { "BAY TOWER", "NORTH BANK", "EASTSIDE" } },
+        { WALL_OF_GLASS, 0x5E8C86, 0xE2E2DC, 0x2E3A3A, GOODS_BOXES, { "HOTEL AURORA", "CONGRESS", "LOBBY" } },
+        { WALL_OF_GLASS, 0x8796A8, 0x4A5258, 0x30363C, GOODS_BOXES, { "OFFICES", "SKY BAR" } } },
       "roof_flat",
-      0x394A58,
-      { "BAY TOWER", "NORTH BANK", "EASTSIDE", "HOTEL AURORA", "CONGRESS", "LOBBY", "OFFICES", "SKY BAR" } },
+      0x394A58 },
     { "fac_hall",
-      { { WALL_OF_PLASTER, 0xDCC9A2, 0xF6F2E6, 0x2E4A40 },
-        { WALL_OF_BRICK, 0x9E5440, 0xE9E1CE, 0x2E4A40 },
-        { WALL_OF_PLASTER, 0xC9B48C, 0xF2ECDC, 0x5A2E26 } },
+      { { WALL_OF_PLASTER, 0xDCC9A2, 0xF6F2E6, 0x2E4A40, GOODS_BOXES, { "TOWN HALL", "REGISTRY", "HARBOUR BOARD" } },
+        { WALL_OF_BRICK, 0x9E5440, 0xE9E1CE, 0x2E4A40, GOODS_BOXES, { "MUSEUM", "TRAM OFFICE", "SCHOOL" } },
+        { WALL_OF_PLASTER, 0xC9B48C, 0xF2ECDC, 0x5A2E26, GOODS_BOXES, { "CONCERT HALL", "ARCHIVE" } } },
       "roof_slate",
-      0x2E4A40,
-      { "TOWN HALL", "REGISTRY", "HARBOUR BOARD", "MUSEUM", "TRAM OFFICE", "SCHOOL", "CONCERT HALL", "ARCHIVE" } },
+      0x2E4A40 },
     { "fac_village",
-      { { WALL_OF_PLANKS, 0x94352A, 0xF4F0E4, 0x2E4A3E },
-        { WALL_OF_PLANKS, 0xE3C16A, 0xF8F4EA, 0x6B3226 },
-        { WALL_OF_PLANKS, 0xDCE2DC, 0x3E6474, 0xB04A36 } },
+      { { WALL_OF_PLANKS, 0x94352A, 0xF4F0E4, 0x2E4A3E, GOODS_BOXES, { "VILLAGE STORE", "HONEY", "JAM" } },
+        { WALL_OF_PLANKS, 0xE3C16A, 0xF8F4EA, 0x6B3226, GOODS_BREAD, { "BAKERY", "EGGS", "CAKES" } },
+        { WALL_OF_PLANKS, 0xDCE2DC, 0x3E6474, 0xB04A36, GOODS_TABLES, { "FERRY CAFE", "ROOMS" } } },
       "roof_dark",
-      0x3C6E58,
-      { "VILLAGE STORE", "HONEY", "EGGS", "ROOMS", "FERRY CAFE", "BOATS", "SMITHY", "SCHOOL" } },
+      0x3C6E58 },
 };
 
 std::span<const FacadeSheet> FacadeSheets() { return sheets; }
@@ -117,7 +104,11 @@ static CellArea Area(int column, int row) {
 }
 CellArea WallArea(int wall, WallCell cell) { return Area(cell, wall); }
 CellArea PartArea(PartCell cell) { return Area(cell, 3); }
-CellArea SignArea(int sign) {
+
+// All signs of a sheet hang one below the other, from the first wall's on.
+CellArea SignArea(const FacadeSheet &sheet, int wall, int sign) {
+    for(int i = 0; i < wall; i++)
+        sign += int(sheet.walls[i].signs.size());
     const CellArea cell = PartArea(sign < 4 ? PART_SIGNS_A : PART_SIGNS_B);
     const float height = (cell.v1 - cell.v0) / 4;
     return { cell.u0, cell.v0 + height * float(sign % 4), cell.u1, cell.v0 + height * float(sign % 4 + 1) };
@@ -172,17 +163,23 @@ CellArea LitArea(bool warm) {
     return { (warm ? 0 : 0.5f) + INSET, INSET, (warm ? 0.5f : 1) - INSET, 1 - INSET };
 }
 
+// The four boards from the first on: in the paint of the shop, or pale with letters in it.
 static Canvas Signs(const FacadeSheet &sheet, int first) {
     Canvas canvas(CELL, CELL);
-    for(int i = 0; i < 4; i++) {
-        const bool dark = (i + first / 4) % 2 == 0;
-        const Colour board = dark ? Colour(sheet.walls[size_t(i) % 3].door) : Colour(0xEDE6D4);
-        const Colour letters = dark ? Colour(0xF0E4C4) : Colour(sheet.walls[size_t(i + 1) % 3].door);
-        const float y = float(i) * 64;
-        canvas.Rect(0, y, CELL, y + 64, board);
-        canvas.Frame(3, y + 4, CELL - 3, y + 60, 2, letters * 0.8f);
-        WriteCentred(canvas, sheet.signs[first + i], 8, y + 6, CELL - 8, y + 58, letters, 0.14f);
-    }
+    int number = 0;
+    for(const WallStyle &wall : sheet.walls)
+        for(const char *name : wall.signs) {
+            const int row = number++ - first;
+            if(row < 0 || row >= 4)
+                continue;
+            const bool dark = number % 2 == 0;
+            const Colour board = dark ? Colour(wall.door) : Colour(0xEDE6D4);
+            const Colour letters = dark ? Colour(0xF0E4C4) : Colour(wall.door);
+            const float y = float(row) * 64;
+            canvas.Rect(0, y, CELL, y + 64, board);
+            canvas.Frame(3, y + 4, CELL - 3, y + 60, 2, letters * 0.8f);
+            WriteCentred(canvas, name, 8, y + 6, CELL - 8, y + 58, letters, 0.14f);
+        }
     return canvas;
 }
 

@@ -6,6 +6,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 // Walls are laid out like tiles: one cell of the picture is one storey of one bay, with its window or door. A sheet has
 // three walls of different colour and a row of parts that all three share.
@@ -38,9 +39,23 @@ enum PartCell {
 
 enum WallMaterial { WALL_OF_PLASTER, WALL_OF_BRICK, WALL_OF_PLANKS, WALL_OF_PANELS, WALL_OF_GLASS };
 
+// What lies in the windows of a wall's shops.
+enum Goods {
+    GOODS_BOXES,
+    GOODS_BOOKS,
+    GOODS_CLOTHES,
+    GOODS_TABLES,
+    GOODS_FRUIT,
+    GOODS_PICTURES,
+    GOODS_BREAD,
+    GOODS_FLOWERS
+};
+
 struct WallStyle {
     WallMaterial material;
     uint32_t wall, frame, door; // 0xRRGGBB
+    Goods goods = GOODS_BOXES;
+    std::vector<const char *> signs; // of shops that sell them: eight in a sheet, at least two for each wall
 };
 
 struct FacadeSheet {
@@ -48,14 +63,13 @@ struct FacadeSheet {
     WallStyle walls[3];
     const char *roof; // texture, repeats every 4 m
     uint32_t awning;
-    const char *signs[8];
 };
 std::span<const FacadeSheet> FacadeSheets();
 int FindSheet(const std::string &name);
 
 CellArea WallArea(int wall, WallCell cell);
 CellArea PartArea(PartCell cell);
-CellArea SignArea(int sign); // 0 to 7
+CellArea SignArea(const FacadeSheet &sheet, int wall, int sign); // one of that wall's
 
 // Where the glass lies in a window's cell, as fractions from the top left; empty when there is none.
 CellArea GlassArea(WallCell cell, WallMaterial material);

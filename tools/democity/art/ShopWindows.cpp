@@ -5,7 +5,7 @@
 
 namespace democity {
 
-void CellPainter::Shelves(float x0, float y0, float x1, float y1, Random &random) {
+void CellPainter::Books(float x0, float y0, float x1, float y1, Random &random) {
     for(int shelf = 0; shelf < 3; shelf++) {
         const float foot = Mix(y0, y1, 0.42f + 0.28f * float(shelf));
         for(float x = x0 + 8; x < x1 - 14;) {
@@ -15,6 +15,24 @@ void CellPainter::Shelves(float x0, float y0, float x1, float y1, Random &random
             x += w + random.Between(2, 8);
         }
         m_canvas.Rect(x0, foot, x1, foot + 3, Colour(0x6A5A46));
+    }
+}
+
+void CellPainter::Boxes(float x0, float y0, float x1, float y1, Random &random) {
+    static const uint32_t goods[] = { 0xE6DCC6, 0xB8483C, 0x4E7EA0, 0xE0B04A, 0x5E8A5A, 0xD0D8DC };
+    for(int shelf = 0; shelf < 3; shelf++) {
+        const float foot = Mix(y0, y1, 0.38f + 0.27f * float(shelf));
+        for(float x = x0 + 10; x < x1 - 26;) {
+            const Colour paint = Colour(goods[random.Below(6)]) * 0.85f, label = Colour(goods[random.Below(6)]);
+            const bool isBottle = random.Chance(0.4f);
+            const float w = isBottle ? 8 : random.Between(16, 26), h = isBottle ? 24 : random.Between(12, 24);
+            m_canvas.Rect(x, foot - h * (isBottle ? 0.7f : 1), x + w, foot, paint);
+            if(isBottle) // its neck
+                m_canvas.Rect(x + w * 0.3f, foot - h, x + w * 0.7f, foot - h * 0.7f, paint * 0.8f);
+            m_canvas.Rect(x + 1, foot - h * 0.55f, x + w - 1, foot - h * 0.25f, label * 0.9f);
+            x += w + random.Between(3, 9);
+        }
+        m_canvas.Rect(x0, foot, x1, foot + 3, Colour(0x8A7A62));
     }
 }
 
@@ -80,6 +98,41 @@ void CellPainter::Pictures(float x0, float y0, float x1, float y1, Random &rando
         }
 }
 
+void CellPainter::Loaves(float x0, float y0, float x1, float y1, Random &random) {
+    static const uint32_t crusts[] = { 0xB87A3A, 0xC8924E, 0x9A5E2C, 0xD8AC68 };
+    for(int shelf = 0; shelf < 3; shelf++) {
+        const float foot = Mix(y0, y1, 0.4f + 0.25f * float(shelf));
+        const bool isLong = shelf == 1;
+        const Colour crust = Colour(crusts[random.Below(4)]);
+        for(float x = x0 + 18; x < x1 - 10; x += isLong ? 34.0f : 21.0f) {
+            const float width = isLong ? 15.0f : 9.0f, height = isLong ? 6.0f : 8.0f, y = foot - height;
+            const Colour one = crust * random.Between(0.8f, 1.05f);
+            m_canvas.Ellipse(x, y, width, height, one * 0.7f);
+            m_canvas.Ellipse(x, y - 1.5f, width * 0.9f, height * 0.75f, one);
+            for(float cut = -width * 0.5f; cut <= width * 0.5f; cut += width * 0.5f) // where the crust opened
+                m_canvas.Line(x + cut - 2, y + 1, x + cut + 2, y - height * 0.6f, 1.6f, Colour(0xF0D8A8) * 0.9f);
+        }
+        m_canvas.Rect(x0, foot, x1, foot + 4, Colour(0xB89468) * 0.8f);
+    }
+}
+
+void CellPainter::Flowers(float x0, float y0, float x1, float y1, Random &random) {
+    static const uint32_t petals[] = { 0xE0485A, 0xF0C040, 0xE88AB0, 0xF0ECE0, 0x8A6AC0, 0xE87A3A };
+    for(int row = 0; row < 2; row++)
+        for(int i = 0; i < 5; i++) {
+            const float x = Mix(x0 + 20, x1 - 20, float(i) / 4), foot = row == 0 ? Mix(y0, y1, 0.56f) : y1 - 4;
+            const Colour petal(petals[random.Below(6)]);
+            for(int k = 0; k < 16; k++)
+                m_canvas.Ellipse(x + random.Between(-15, 15), foot - random.Between(16, 40), 5, 5,
+                                 Colour(0x4E7A3A) * random.Between(0.6f, 1.1f));
+            for(int k = 0; k < 12; k++)
+                m_canvas.Ellipse(x + random.Between(-14, 14), foot - random.Between(22, 46), 3.6f, 3.6f,
+                                 petal * random.Between(0.8f, 1.1f));
+            m_canvas.Rect(x - 9, foot - 20, x + 9, foot, Colour(0x8C9498) * 0.9f); // a bucket
+            m_canvas.Rect(x - 9, foot - 20, x + 9, foot - 17, Colour(0xC0C8CC));
+        }
+}
+
 void CellPainter::Shop(float x0, float y0, float x1, float y1) {
     const Colour paint(m_style.door);
     m_canvas.Rect(x0 - 14, 20, x1 + 14, CELL, paint);
@@ -90,12 +143,15 @@ void CellPainter::Shop(float x0, float y0, float x1, float y1) {
     for(int y = int(y0); y < int(y1); y++)
         for(int x = int(x0); x < int(x1); x++)
             m_canvas.Blend(x, y, Mix(Colour(0x4A3E30), Colour(0x1A1C20), (float(y) - y0) / (y1 - y0)));
-    switch(m_seed % 5) {
-    case 0: Shelves(x0, y0, x1, y1, random); break;
-    case 1: Figures(x0, y0, x1, y1, random); break;
-    case 2: Tables(x0, y0, x1, y1, random); break;
-    case 3: Crates(x0, y0, x1, y1, random); break;
-    case 4: Pictures(x0, y0, x1, y1, random); break;
+    switch(m_style.goods) {
+    case GOODS_BOXES: Boxes(x0, y0, x1, y1, random); break;
+    case GOODS_BOOKS: Books(x0, y0, x1, y1, random); break;
+    case GOODS_CLOTHES: Figures(x0, y0, x1, y1, random); break;
+    case GOODS_TABLES: Tables(x0, y0, x1, y1, random); break;
+    case GOODS_FRUIT: Crates(x0, y0, x1, y1, random); break;
+    case GOODS_PICTURES: Pictures(x0, y0, x1, y1, random); break;
+    case GOODS_BREAD: Loaves(x0, y0, x1, y1, random); break;
+    case GOODS_FLOWERS: Flowers(x0, y0, x1, y1, random); break;
     }
     for(int y = int(y0); y < int(y1); y++) // the sky in the glass
         for(int x = int(x0); x < int(x1); x++) {

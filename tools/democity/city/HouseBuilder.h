@@ -87,7 +87,8 @@ private:
 
     // Rough stone from the floor down to the ground; on a slope the neighbour does not hide it.
     void AddPlinth(const Face &face, SideKind kind, int bays);
-    void AddShopFront(const Face &face, float s, float bay);
+    void AddShops(const Face &face, const Openings &openings, int bays);
+    void AddAwning(const Face &face, float s, float bay);
     void AddSteps(const Face &face, float s);
 
     // A bar with its three visible sides, standing out from the wall.

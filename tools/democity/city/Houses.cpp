@@ -193,9 +193,7 @@ void HouseBuilder::AddOpenWall(const Face &face, SideKind kind, int bays) {
     });
     if(kind != SIDE_STREET)
         return;
-    for(int i = 0; i < bays; i++)
-        if(openings.IsShop(i))
-            AddShopFront(face, float(i) * bay, bay);
+    AddShops(face, openings, bays);
     AddSteps(face, (float(openings.door) + 0.5f) * bay);
     if(openings.gate >= 0)
         AddPatch(m_piece.mesh, face, (float(openings.gate) + 0.07f) * bay, m_foot + 0.3f,
@@ -219,10 +217,29 @@ void HouseBuilder::AddPlinth(const Face &face, SideKind kind, int bays) {
                  { stone.u0, stone.v1 - (stone.v1 - stone.v0) * height, stone.u1, stone.v1 });
 }
 
-void HouseBuilder::AddShopFront(const Face &face, float s, float bay) {
+// A shop has up to two windows, and its name hangs over their middle. The next one has another name.
+void HouseBuilder::AddShops(const Face &face, const Openings &openings, int bays) {
+    const float bay = face.length / float(bays), top = m_floor + m_form.storeyHeight;
+    const int names = int(Style().signs.size());
+    int name = 0, window = 0;
+    for(int i = 0; i < bays; i++) {
+        if(!openings.IsShop(i)) {
+            window = 0;
+            continue;
+        }
+        const int step = 1 + m_random.Below(8) % (names - 1); // for each window: names move nothing in the street
+        if(window++ % 2 == 0) {
+            name = (name + step) % names;
+            const float middle = (float(i) + (openings.IsShop(i + 1) ? 1 : 0.5f)) * bay;
+            AddPatch(m_piece.mesh, face, middle - bay * 0.38f, top - 0.78f, middle + bay * 0.38f, top - 0.3f, 0.06f,
+                     SignArea(m_sheet, m_form.wall, name));
+        }
+        AddAwning(face, float(i) * bay, bay);
+    }
+}
+
+void HouseBuilder::AddAwning(const Face &face, float s, float bay) {
     const float top = m_floor + m_form.storeyHeight;
-    AddPatch(m_piece.mesh, face, s + bay * 0.12f, top - 0.78f, s + bay * 0.88f, top - 0.3f, 0.06f,
-             SignArea(m_random.Below(8)));
     if(!m_form.awnings || !m_random.Chance(0.6f))
         return;
     const CellArea cloth = PartArea(m_shade);
