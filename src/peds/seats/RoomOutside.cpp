@@ -3,7 +3,9 @@
 #include "peds/seats/Seats.h"
 
 #include "collision/ColModel.h"
+#include "collision/ColStore.h"
 #include "control/paths/PathFind.h"
+#include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "peds/population/PedPlacement.h"
 
@@ -24,15 +26,17 @@ namespace {
 // Takes the first place that will do.
 class PlaceSearch {
 public:
-    PlaceSearch(CPed &ped, CVehicle &vehicle) : m_ped(ped), m_vehicle(vehicle) {}
+    PlaceSearch(CPed &ped, CVehicle &vehicle)
+        : m_ped(ped), m_vehicle(vehicle), m_flies(!vehicle.bIsInWater && !HasGround(vehicle.GetPosition())) {}
 
-    // On the ground; nobody is put down a cliff.
-    void TryOnGround(CVector place) {
-        const float DROP = 2.5f; // m
+    // On the ground; nobody is put down a cliff, but whoever leaves in the air falls from there.
+    void TryBeside(CVector place) {
         place.z = m_vehicle.GetPosition().z + 0.5f;
-        CVector ground = place;
-        if(CPedPlacement::FindZCoorForPed(&ground) && place.z - ground.z < DROP)
-            Try(ground);
+        if(HasGround(place))
+            CPedPlacement::FindZCoorForPed(&place);
+        else if(!m_flies)
+            return;
+        Try(place);
     }
     void Try(const CVector &place) {
         if(m_isFound || !IsRoomFor(place, m_vehicle))
@@ -43,8 +47,15 @@ public:
     bool IsFound() const { return m_isFound; }
 
 private:
+    static bool HasGround(const CVector &place) {
+        const float DROP = 2.5f; // m
+        CVector ground = place;
+        return CPedPlacement::FindZCoorForPed(&ground) && place.z - ground.z < DROP;
+    }
+
     CPed &m_ped;
     CVehicle &m_vehicle;
+    const bool m_flies;
     bool m_isFound = false;
 };
 
@@ -59,14 +70,14 @@ static bool SearchRound(CPed &ped, CVehicle &vehicle, const CBox &box) {
     if(vehicle.IsOnItsSide())
         search.Try(vehicle.GetPosition() + CVector(0.0f, 0.0f, box.max.x + SOLES));
     else if(ped.m_vehDoor != 0)
-        search.TryOnGround(CPed::GetPositionToOpenCarDoor(&vehicle, ped.m_vehDoor));
-    search.TryOnGround(at(side, Multiply3x3(ped.GetPosition() - matrix.pos, matrix).y));
+        search.TryBeside(CPed::GetPositionToOpenCarDoor(&vehicle, ped.m_vehDoor));
+    search.TryBeside(at(side, Multiply3x3(ped.GetPosition() - matrix.pos, matrix).y));
     for(int third = 0; third <= 3; third++)
-        search.TryOnGround(at(side, box.min.y + static_cast<float>(third) * (box.max.y - box.min.y) / 3.0f));
-    search.TryOnGround(at(0.0f, box.min.y - HALF_WIDTH));
-    search.TryOnGround(at(0.0f, box.max.y + HALF_WIDTH));
-    search.TryOnGround(at(-side, box.min.y));
-    search.TryOnGround(at(-side, box.max.y));
+        search.TryBeside(at(side, box.min.y + static_cast<float>(third) * (box.max.y - box.min.y) / 3.0f));
+    search.TryBeside(at(0.0f, box.min.y - HALF_WIDTH));
+    search.TryBeside(at(0.0f, box.max.y + HALF_WIDTH));
+    search.TryBeside(at(-side, box.min.y));
+    search.TryBeside(at(-side, box.max.y));
     if(vehicle.IsCar())
         search.Try(vehicle.GetPosition() + vehicle.GetUp() * box.max.z + CVector(0.0f, 0.0f, SOLES));
     return search.IsFound();
@@ -77,6 +88,8 @@ static bool GoToPavement(CPed &ped, const CVehicle &vehicle) {
     if(node < 0)
         return false;
     CVector place = ThePaths.m_pathNodes[node].GetPosition();
+    if(!CColStore::HasCollisionLoaded(place)) // out at sea the next one is far away
+        CStreaming::LoadSceneCollision(place);
     CPedPlacement::FindZCoorForPed(&place);
     ped.SetPosition(place);
     ped.m_fRotationCur = ped.m_fRotationDest = vehicle.GetHeading();

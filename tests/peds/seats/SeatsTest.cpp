@@ -273,6 +273,17 @@ TEST_F(Seats, CarsThatTurnedOverLetPeopleOut) {
     }
 }
 
+// Not on the next pavement, however far that is.
+TEST_F(Seats, WhoGetsOutInTheAirFallsFromThere) {
+    CAutomobile *car = Park(FAMILY);
+    CPed *ped = Seat(AddPed(10.0f, 0.0f), car);
+    car->SetPosition(car->GetPosition() + CVector(0.0f, 0.0f, 60.0f));
+    EXPECT_TRUE(ped->PositionPedOutOfCollision());
+    EXPECT_LT((ped->GetPosition() - car->GetPosition()).Magnitude(), 4.0f);
+    GetOut(car);
+    delete ped;
+}
+
 // The player may leap out at speed, which costs him a moment on the ground; others ask for a stop.
 TEST_F(Seats, WhoLeavesAMovingCar) {
     CAutomobile *car = Park(FAMILY, 0.0f, 0.0f, -HALFPI);
