@@ -70,7 +70,7 @@ TEST_F(Streets, HaveRoomForGangsAsAWhole) {
 }
 
 TEST_F(Streets, HaveShoppersWhoChatOrStrollInTheMall) {
-    const CVector mall(-1500.0f, 1207.0f, 20.0f);
+    const CVector mall(-1500.0f, 1207.0f, 450.0f);
     Run(0.1f);
     const int before = CountAll();
     CPopulation::PlaceMallPedsAsStationaryGroup(mall, 0);

@@ -7,9 +7,10 @@
 
 namespace democity {
 
-// A shopping arcade of its own, out at sea where nobody finds it. The script leads in and out: script/mall.txt.
+// A shopping arcade of its own, out at sea and so high up that nobody sees its people or flies into its walls. The
+// script leads in and out: script/mall.txt.
 constexpr int MALL_AREA = 4;
-constexpr Vec3 MALL{ -1500, 1200, 20 }; // the middle of its floor
+constexpr Vec3 MALL{ -1500, 1200, 450 }; // the middle of its floor
 constexpr Vec2 MALL_HALF{ 24, 12 };
 constexpr float MALL_HEIGHT = 6.5f;
 

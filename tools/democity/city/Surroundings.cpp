@@ -114,7 +114,7 @@ static const struct {
 void WriteZones(const Town &town, DataFolder &data) {
     static const char *const FILE = "DATA/MAPS/ZONES.IPL";
     SectionFile &file = data.Sections(FILE);
-    constexpr float LOW = -40, HIGH = 300;
+    constexpr float LOW = -40, HIGH = 500;
     const auto zone = [&](const char *label, int type, Vec2 low, Vec2 high, int level) {
         file.Add("zone", "%s, %d, %.0f, %.0f, %.0f, %.0f, %.0f, %.0f, %d", label, type, double(low.x), double(low.y),
                  double(LOW), double(high.x), double(high.y), double(HIGH), level);
