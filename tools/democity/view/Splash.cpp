@@ -25,19 +25,23 @@ static Image TakePicture(Renderer &renderer, Camera camera) {
     return squeezed;
 }
 
-// The harbour at night behind a grey veil, so that both white and black words can be read before it.
+// The harbour at dusk in strong colours, but neither dark nor bright anywhere: both white and black words stand before
+// it. Blocks would show as stripes in its sky.
 static Texture MakeMenuBackground(Renderer &renderer) {
+    constexpr float LIGHT = 0.64f, COLOUR = 1.9f, VEIL = 0.28f;
     Camera camera;
     camera.pos = { 20, 180, 14 }, camera.heading = 118, camera.pitch = 2, camera.hour = 19.6f;
     Image image = TakePicture(renderer, camera);
     for(int y = 0; y < image.height; y++)
         for(int x = 0; x < image.width; x++) {
             Rgba &p = image.At(x, y);
-            const float light = 0.42f + 0.2f * SmoothStep(0.25f, 0.9f, float(y) / float(image.height));
-            const auto veil = [](float v) { return uint8_t(std::min(Mix(v, 255, 0.35f), 255.0f)); };
-            p = { veil(float(p.r) * light), veil(float(p.g) * light), veil(float(p.b) * light * 1.15f), 255 };
+            const float grey = 0.3f * float(p.r) + 0.59f * float(p.g) + 0.11f * float(p.b);
+            const auto soften = [grey](uint8_t v) {
+                return uint8_t(Clamp(Mix(Mix(grey, float(v), COLOUR) * LIGHT, 255, VEIL), 0, 255));
+            };
+            p = { soften(p.r), soften(p.g), soften(p.b), 255 };
         }
-    return { "background", std::move(image), TEXTURE_BLOCKS, false };
+    return { "background", std::move(image), TEXTURE_PLAIN, false };
 }
 
 void AddSplashScreens(DataFolder &data) {
