@@ -68,7 +68,7 @@ const WaitStart waitStarts[] = {
     { WAITSTATE_GROUND_ATTACK, 0, 0, false }, // StartGroundAttack()
     { WAITSTATE_MORVO_SITTING, 0, 0, false, ANIM_LANCE, 4.0f, ANIM_END_NOTHING, OWN_RATE, LEGS_GO_ON, false,
       ANIMGROUP_LANCE },
-    { WAITSTATE_HANDSUP_SIMPLE, 3000, 3000, true, ANIM_HANDSUP, 4.0f, ANIM_END_NOTHING, OWN_RATE, LEGS_GO_ON, true },
+    { WAITSTATE_HANDSUP_SIMPLE, 3000, 3000, true, ANIM_HANDSUP, 4.0f, ANIM_GONE_WAIT, OWN_RATE, LEGS_GO_ON, true },
 };
 
 } // namespace

@@ -56,12 +56,12 @@ static bool FindNextNode(CPed &ped) {
 static void LookBothWays(CPed &ped, const CPathNode *from) {
     const CPathNode *next = ped.m_pNextPathNode, *last = ped.m_pLastPathNode;
     eWaitState wait = WAITSTATE_NONE;
-    if(next == from || next == last)
-        wait = WAITSTATE_DOUBLE_BACK;
-    else if(ThePaths.TestForPedTrafficLight(last, next))
+    if(ThePaths.TestForPedTrafficLight(last, next)) // on his way back as well
         wait = WAITSTATE_TRAFFIC_LIGHTS;
     else if(ThePaths.TestCrossesRoad(last, next))
         wait = WAITSTATE_PAUSE_CROSSROAD;
+    else if(next == from)
+        wait = WAITSTATE_DOUBLE_BACK;
     if(wait == WAITSTATE_NONE || ped.m_nWaitState == WAITSTATE_RIOT)
         return;
     ped.SetWaitState(wait);

@@ -61,6 +61,18 @@ TEST_F(PedWays, TurnsBackAtADeadEnd) {
     EXPECT_LT(south, 3.0f);
 }
 
+TEST_F(PedWays, WhoTurnsBackOverARoadWaitsBeforeIt) {
+    TestPaths paths;
+    paths.AddGroup(PATH_PED, { { PATHRECORD_INTERNAL, 1, { 0.0f, 0.0f, 0.0f }, 1, 1, 0.0f, true },
+                               { PATHRECORD_INTERNAL, -1, { 0.0f, 20.0f, 0.0f }, 1, 1, 0.0f, true } });
+    paths.Build();
+    CPed *ped = AddPasserBy({ 0.0f, 2.0f, 0.0f });
+    ped->SetWanderPath(0);
+    for(float time = 0.0f; ped->m_nWaitState == WAITSTATE_NONE && time < 30.0f; time += 0.1f)
+        Run(0.1f);
+    EXPECT_EQ(ped->m_nWaitState, WAITSTATE_PAUSE_CROSSROAD);
+}
+
 TEST_F(PedWays, TenRunFromOnePointRoundAHouse) {
     AddBox({ 0.0f, 12.0f, 3.0f }, { 8.0f, 4.0f, 3.0f });
     CPed *danger = AddPed(), *peds[10];
