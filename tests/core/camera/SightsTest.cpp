@@ -37,6 +37,19 @@ TEST_F(SightCamera, LooksWhereHeIsTurned) {
     EXPECT_NEAR(cam.Alpha, DegToRad(60.0f), 1e-4f);
 }
 
+TEST_F(SightCamera, LooksAheadOfWhoLookedBehindBefore) {
+    pad.NewState.RightShock = 255;
+    cam.Mode = MODE_FOLLOW_PED;
+    Look(0.0f, 0.0f);
+    EXPECT_EQ(cam.LookDirection, LOOKING_BEHIND);
+    cam.Mode = MODE_SNIPER;
+    cam.m_bRestartMode = true;
+    Look(0.0f, 0.0f);
+    EXPECT_LT((cam.Source - player->GetPosition()).Magnitude(), 1.2f) << "from his head";
+    EXPECT_EQ(cam.LookDirection, LOOKING_FORWARD);
+    pad.NewState.RightShock = 0;
+}
+
 TEST_F(SightCamera, ZoomsAsFarAsItsGlassAllows) {
     Look(0.0f, 0.0f);
     pad.NewState.Square = 255;

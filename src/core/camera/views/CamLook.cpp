@@ -20,7 +20,7 @@ static int32_t FindVehicleLook(const CVehicle &vehicle) {
 
 void CCam::LookAround() {
     const int32_t before = LookDirection;
-    int32_t look = LookDirection;
+    int32_t look = LOOKING_FORWARD;
     switch(Mode) {
     case MODE_BEHIND_CAR:
     case MODE_1ST_PERSON:
