@@ -142,8 +142,8 @@ private:
     void WatchPrey(float slow) {
         const CVehicle *prey = FindPlayerVehicle();
         const bool stands = prey && prey->m_vecMoveSpeed.Magnitude() < slow;
-        const float blocked = static_cast<float>(m_vehicle.m_timeBlocked) + 20.0f * CTimer::ms_fTimeStep;
-        m_vehicle.m_timeBlocked = stands ? static_cast<uint16_t>(std::min(blocked, 60000.0f)) : 0;
+        const uint32_t blocked = std::min(m_vehicle.m_timeBlocked + CTimer::GetPassedMs(), 60000u);
+        m_vehicle.m_timeBlocked = stands ? static_cast<uint16_t>(blocked) : 0;
         if(MayGetOut(prey, stands))
             GetOut();
     }

@@ -157,7 +157,7 @@ void ScreenDroplets::ProcessMoving() {
 // ---------------------------------------------------------------- life and death
 
 void ScreenDroplets::ScreenDrop::Fade() {
-    time += std::floor(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f);
+    time += static_cast<float>(CTimer::GetPassedMs());
     if(time < lifeTime)
         a = static_cast<uint8_t>(255.0f - 255.0f * time / lifeTime);
     else if(fades)

@@ -209,10 +209,7 @@ void CPlayerPed::AimThroughSights(CPad &pad) {
 }
 
 // Whether the game clock passed that time in this frame.
-static bool IsNow(uint32_t time) {
-    const uint32_t now = Now();
-    return time < now && now - static_cast<uint32_t>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f) < time;
-}
+static bool IsNow(uint32_t time) { return time < Now() && time >= Now() - CTimer::GetPassedMs(); }
 
 void CPlayerPed::PlayerControlSniper(CPad *pad) {
     AimThroughSights(*pad);

@@ -13,7 +13,7 @@
 inline float Right(float x) { return RsGlobal.width - ScreenX(x); }
 inline float Bottom(float y) { return RsGlobal.height - ScreenY(y); }
 
-inline int32_t FrameTime() { return static_cast<int32_t>(CTimer::ms_fTimeStep / STEPS_PER_SECOND * 1000.0f); } // ms
+inline int32_t FrameTime() { return static_cast<int32_t>(CTimer::GetPassedMs()); }
 
 inline CRGBA WithAlpha(const CRGBA &color, float alpha) {
     return CRGBA(color.r, color.g, color.b, static_cast<uint8_t>(std::clamp(alpha, 0.0f, 255.0f)));

@@ -414,7 +414,7 @@ static void DrawSlidingOddJob(bool isTitleShown) {
             CHud::OddJob2Timer = 0;
             CHud::OddJob2On = 2;
         } else
-            offset -= std::min(offset / 6.0f, 40.0f);
+            offset -= std::min(offset * CTimer::GetTunedShare(1.0f / 6.0f), 40.0f * CTimer::GetTunedFrames());
         break;
     case 2:
         CHud::OddJob2Timer += FrameTime();
@@ -422,7 +422,7 @@ static void DrawSlidingOddJob(bool isTitleShown) {
             CHud::OddJob2On = 3;
         break;
     default:
-        offset -= std::max(offset / 5.0f, 30.0f);
+        offset -= 30.0f * CTimer::GetTunedFrames();
         if(offset < -380.0f) {
             CHud::OddJob2OffTimer = 5000.0f;
             CHud::OddJob2On = 0;

@@ -129,6 +129,23 @@ TEST_F(HudTest, MissionTitleComesAndGoes) {
     EXPECT_EQ(screen.Count(300, 330, 640, 380, 50), 0);
 }
 
+TEST_F(HudTest, OddJobTextsSlideAsFastAtAnyNumberOfFrames) {
+    for(const int frame : { 7, 33 }) { // ms
+        CTimer::ms_fixedStepMs = frame;
+        CHud::ReInitialise();
+        CHud::SetBigMessage(TheText.Get("OLDTOWN"), BIGMESSAGE_ODDJOB_SLIDING);
+        int in = 0, whole = 0;
+        do {
+            CTimer::Update();
+            CHud::DrawAfterFade();
+            in += CHud::OddJob2On == 1 ? frame : 0;
+            whole += frame;
+        } while(CHud::OddJob2On != 0 && whole < 10000);
+        EXPECT_NEAR(in, 1000, 70) << frame;
+        EXPECT_NEAR(whole, 3000, 150) << frame;
+    }
+}
+
 TEST_F(HudTest, CreditsRollOnceOrUntilCross) {
     const auto waitUntil = [this](float seconds) {
         CTimer::m_snTimeInMilliseconds = CCredits::CreditsStartTime + static_cast<uint32_t>(seconds * 1000.0f);
