@@ -120,10 +120,6 @@ Occupant ChooseCivilian(const CVehicle &vehicle) {
 }
 
 Occupant ChooseOccupant(const CVehicle &vehicle, bool isDriver) {
-    for(int gang = 0; gang < NUM_GANGS; gang++)
-        if(vehicle.m_modelIndex >= 0 && CGangs::Gang[gang].m_nVehicleModel == vehicle.m_modelIndex)
-            return { static_cast<ePedType>(PEDTYPE_GANG1 + gang),
-                     CGangs::ChooseGangPedModel(static_cast<int16_t>(gang)) };
     switch(vehicle.m_modelIndex) {
     case MODEL_FIRE_TRUCK: return { PEDTYPE_FIREMAN, MODEL_FIREMAN };
     case MODEL_AMBULANCE: return { PEDTYPE_EMERGENCY, MODEL_MEDIC };
@@ -145,6 +141,10 @@ Occupant ChooseOccupant(const CVehicle &vehicle, bool isDriver) {
             return { PEDTYPE_CIVMALE, MODEL_TAXI_DRIVER };
         break;
     }
+    for(int gang = 0; gang < NUM_GANGS; gang++)
+        if(vehicle.m_modelIndex >= 0 && CGangs::Gang[gang].m_nVehicleModel == vehicle.m_modelIndex)
+            return { static_cast<ePedType>(PEDTYPE_GANG1 + gang),
+                     CGangs::ChooseGangPedModel(static_cast<int16_t>(gang)) };
     return ChooseCivilian(vehicle);
 }
 
