@@ -1,6 +1,7 @@
 #include "rw.h"
 
 #include "metal/mtl.h"
+#include "ps2/ps2geometry.h"
 #include "rwplatforms.h"
 
 #include <cstdio>
@@ -152,7 +153,8 @@ int32 Engine::term() {
     if(engine || state != INITIALIZED)
         return RW_ERROR(MODULE_ENGINE, ERR_GENERAL, "the engine is not initialized, or still open"), 0;
     PluginList::close();
-    d3d::nativeRasterOffset = 0;
+    // These are 0 while their plugins are not registered, and not everybody registers all of them next time.
+    d3d::nativeRasterOffset = ps2::adcOffset = skinGlobals.geometryOffset = 0;
     state = DEAD;
     return 1;
 }
