@@ -307,9 +307,7 @@ void CGarage::ProcessCollection() {
             if(target->m_damageManager.GetEngineStatus() > 225 || target->m_burnTimer != 0.0f)
                 return;
         }
-        GarageTakesControls(true);
-        CloseWithoutCar = 0;
-        DoorState = DoorClosing;
+        ShutBeforePlayer();
         TheCamera.SetCameraDirectlyBehindForFollowPed_CamOnAString();
     } else if(DoorState == DoorClosing) {
         ThrowCarsNearDoorOutOfGarage(TargetCar);

@@ -41,9 +41,7 @@ bool CGarage::Open() {
     UpdateDoorsHeight();
     if(DoorPos < DoorOpenHeight)
         return false;
-    DoorState = DoorOpen;
-    CGarages::SoundPlace = GetCentre();
-    RzAudio.PlayOneShot(CGarages::hGarages, SOUND_GARAGE_OPEN, 1.0f);
+    EndMove(DoorOpen, SOUND_GARAGE_OPEN);
     return true;
 }
 
@@ -53,10 +51,14 @@ bool CGarage::Close() {
     UpdateDoorsHeight();
     if(DoorPos > 0.0f)
         return false;
-    DoorState = DoorClosed;
-    CGarages::SoundPlace = GetCentre();
-    RzAudio.PlayOneShot(CGarages::hGarages, SOUND_GARAGE_CLOSED, 1.0f);
+    EndMove(DoorClosed, SOUND_GARAGE_CLOSED);
     return true;
+}
+
+void CGarage::EndMove(eGarageDoorState state, uint16_t sound) {
+    DoorState = state;
+    CGarages::SoundPlace = GetCentre();
+    RzAudio.PlayOneShot(CGarages::hGarages, sound, 1.0f);
 }
 
 // ---------------------------------------------------------------- a frame
@@ -144,8 +146,20 @@ void CGarage::LeaveAlone() {
     DoorState = DoorClosing;
 }
 
-// Scripts, deaths and arrests shut doors too: then the car may be anywhere.
-bool CGarage::HasSwallowedTarget() const { return !CloseWithoutCar && IsEntityTouching3D(TargetCar); }
+void CGarage::ShutBeforePlayer() {
+    GarageTakesControls(true);
+    CloseWithoutCar = 0;
+    DoorState = DoorClosing;
+}
+
+bool CGarage::CloseOnTarget() {
+    ThrowCarsNearDoorOutOfGarage(TargetCar);
+    if(!Close())
+        return false;
+    GarageTakesControls(false);
+    // Scripts, deaths and arrests shut doors too: then the car may be anywhere.
+    return !CloseWithoutCar && IsEntityTouching3D(TargetCar);
+}
 
 void CGarage::ProcessDropOff() {
     if(DoorState == DoorClosed && DrivesTarget(8.0f))
@@ -154,21 +168,14 @@ void CGarage::ProcessDropOff() {
         if(IsPlayerFar()) {
             if(CTimer::IsTurn(0, 32) && (!TargetCar || IsEntityTouching3D(TargetCar)))
                 LeaveAlone();
-        } else if(!FindPlayerVehicle() && IsEntityEntirelyInside3D(TargetCar, 0.0f) && IsPlayerOutsideGarage(2.0f)) {
-            GarageTakesControls(true);
-            CloseWithoutCar = 0;
-            DoorState = DoorClosing;
-        }
+        } else if(!FindPlayerVehicle() && IsEntityEntirelyInside3D(TargetCar, 0.0f) && IsPlayerOutsideGarage(2.0f))
+            ShutBeforePlayer();
     } else if(DoorState == DoorClosing) {
-        ThrowCarsNearDoorOutOfGarage(TargetCar);
-        if(!Close())
-            return;
-        if(HasSwallowedTarget() && TargetCar != FindPlayerVehicle()) {
+        if(CloseOnTarget() && TargetCar != FindPlayerVehicle()) {
             DestroyVehicleAndDriverAndPassengers(TargetCar);
             SetReference(TargetCar, nullptr);
             DoorState = DoorClosedOnCar;
         }
-        GarageTakesControls(false);
     } else if(DoorState == DoorOpening)
         Open();
 }
@@ -180,21 +187,14 @@ void CGarage::ProcessDelivery() {
         if(IsPlayerFar() && !IsAnyOtherCarTouchingGarage(TargetCar))
             LeaveAlone();
         else if(TargetCar && FindPlayerVehicle() == TargetCar && IsStaticPlayerCarEntirelyInside() &&
-                !IsAnyCarBlockingDoor()) {
-            GarageTakesControls(true);
-            CloseWithoutCar = 0;
-            DoorState = DoorClosing;
-        }
+                !IsAnyCarBlockingDoor())
+            ShutBeforePlayer();
     } else if(DoorState == DoorClosing) {
-        ThrowCarsNearDoorOutOfGarage(TargetCar);
-        if(!Close())
-            return;
-        if(HasSwallowedTarget()) {
+        if(CloseOnTarget()) {
             Timer = Now() + 2000;
             SetReference(TargetCar, nullptr);
             DoorState = DoorClosedOnCar;
         }
-        GarageTakesControls(false);
     } else if(DoorState == DoorOpening)
         Open();
     else if(DoorState == DoorClosedOnCar && Type == GarageDeliverAndReopen && Now() > Timer)
@@ -265,10 +265,8 @@ void CGarage::ProcessHideout() {
         if(!FindPlayerPed() || (distanceSqr >= 2.8f * 2.8f && !(car && distanceSqr < 10.0f * 10.0f)))
             return;
         if(car && IsPlayerOutsideGarage() && CGarages::CountCarsInHideoutGarage(Type) >= most) {
-            const eVehicleAppearance looks = car->GetVehicleAppearance();
             if(CalcSmallestDistToGarageDoorSquared(place.x, place.y) < 5.0f * 5.0f &&
-               Now() - CGarages::LastTimeHelpMessage > 18000 && looks != VEHICLE_APPEARANCE_HELI &&
-               looks != VEHICLE_APPEARANCE_PLANE) {
+               Now() - CGarages::LastTimeHelpMessage > 18000 && !car->IsAircraft()) {
                 CHud::SetHelpMessage(TheText.Get("GA_21"), false, false);
                 CGarages::LastTimeHelpMessage = Now();
             }

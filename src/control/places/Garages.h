@@ -145,6 +145,7 @@ private:
     // --- GarageTypes.cpp
     bool Open();  // a step; true when the door is up
     bool Close(); // a step; true when it is shut
+    void EndMove(eGarageDoorState state, uint16_t sound);
     void TellCamera();
     void ProcessDoorCollision();
     void ProcessType();
@@ -158,7 +159,8 @@ private:
     void LeaveAlone(); // the player is gone: the door comes down
     bool IsPlayerFar() const;
     bool DrivesTarget(float distance) const;
-    bool HasSwallowedTarget() const;
+    void ShutBeforePlayer(); // who can only look on
+    bool CloseOnTarget();    // a step; true when it is shut and the mission's car behind it
 
     // --- GarageServices.cpp
     void ProcessBombShop();

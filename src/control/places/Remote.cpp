@@ -12,11 +12,6 @@
 #include "vehicles/cars/Automobile.h"
 #include "vehicles/places/MakeVehicle.h"
 
-static bool FliesByItself(const CVehicle &toy) {
-    const eVehicleAppearance looks = toy.GetVehicleAppearance();
-    return looks == VEHICLE_APPEARANCE_HELI || looks == VEHICLE_APPEARANCE_PLANE;
-}
-
 void CRemote::GivePlayerRemoteControlledCar(float x, float y, float z, float heading, int model) {
     const CBaseModelInfo *info = CModelInfo::GetModelInfo(model);
     if(!info || info->m_type != MITYPE_VEHICLE || CModelInfo::IsBoatModel(model) || CModelInfo::IsBikeModel(model))
@@ -45,7 +40,7 @@ void CRemote::GivePlayerRemoteControlledCar(float x, float y, float z, float hea
     CPlayerInfo &player = FindPlayerInfo();
     player.m_bRemoteModeEnding = false;
     SetReference(player.m_pRemoteVehicle, static_cast<CVehicle *>(toy));
-    const bool flies = FliesByItself(*toy);
+    const bool flies = toy->IsAircraft();
     TheCamera.TakeControl(toy, flies ? MODE_ON_A_STRING : MODE_BEHIND_CAR, JUMP_CUT, CAMCONTROL_SCRIPT);
     if(flies)
         TheCamera.SetZoomValueCamStringScript(0);

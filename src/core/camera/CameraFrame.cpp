@@ -294,8 +294,7 @@ static float FindHeightPart(float z) {
     const CVehicle *vehicle = FindPlayerVehicle();
     if(z <= START || !player)
         return 0.0f;
-    const int32_t appearance = vehicle ? vehicle->GetVehicleAppearance() : VEHICLE_APPEARANCE_NONE;
-    const bool flies = appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE;
+    const bool flies = vehicle && vehicle->IsAircraft();
     return flies || player->m_attachedTo ? (z - START) / SPAN : 0.0f;
 }
 

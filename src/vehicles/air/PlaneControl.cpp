@@ -253,8 +253,7 @@ static bool Send(int model, int count, const CFlightCourse &course) {
 
 static bool IsPlayerFlying() {
     const CVehicle *vehicle = FindPlayerVehicle();
-    const eVehicleAppearance looks = vehicle ? vehicle->GetVehicleAppearance() : VEHICLE_APPEARANCE_NONE;
-    return looks == VEHICLE_APPEARANCE_HELI || looks == VEHICLE_APPEARANCE_PLANE;
+    return vehicle && vehicle->IsAircraft();
 }
 
 static void KeepCompany() {

@@ -144,11 +144,9 @@ void CSprungVehicle::Rest() {
 // ---------------------------------------------------------------- no ground
 
 bool CSprungVehicle::HangsInVoid() {
-    const eVehicleAppearance appearance = GetVehicleAppearance();
-    const bool flies = appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE;
     const bool isPlayers = m_entityStatus == STATUS_PLAYER || m_entityStatus == STATUS_REMOTE_CONTROLLED ||
                            m_entityStatus == STATUS_PLAYER_DISABLED;
-    if(flies || isPlayers || m_entityStatus == STATUS_SIMPLE || CColStore::HasCollisionLoaded(GetPosition()))
+    if(IsAircraft() || isPlayers || m_entityStatus == STATUS_SIMPLE || CColStore::HasCollisionLoaded(GetPosition()))
         return false;
     if(m_entityStatus == STATUS_PHYSICS && CCarCtrl::FollowsStreets(AutoPilot)) {
         m_entityStatus = STATUS_SIMPLE;

@@ -136,6 +136,11 @@ eVehicleAppearance CVehicle::GetVehicleAppearance() const {
     return VEHICLE_APPEARANCE_NONE;
 }
 
+bool CVehicle::IsAircraft() const {
+    const eVehicleAppearance appearance = GetVehicleAppearance();
+    return appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE;
+}
+
 bool CVehicle::IsLawEnforcementVehicle() const {
     switch(m_modelIndex) {
     case MODEL_POLICE_CAR:

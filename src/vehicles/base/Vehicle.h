@@ -288,6 +288,7 @@ public:
     // --- What it is: Vehicle.cpp
     CVehicleModelInfo &GetVehicleModelInfo() const; // an empty definition for what is no vehicle
     eVehicleAppearance GetVehicleAppearance() const;
+    bool IsAircraft() const; // a helicopter or a plane by its appearance
     bool IsLawEnforcementVehicle() const;
     bool UsesSiren() const;
     bool CarHasRoof() const;

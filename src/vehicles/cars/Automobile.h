@@ -211,7 +211,6 @@ private:
     void ProcessForces(CarFrame &frame);
     void ProcessSpecialModels(const CarFrame &frame);
     void ProcessNitro();
-    bool IsOnTheStreets() const;
     void StayOnMap();
 
     // --- CarDrivers.cpp, CarInputs.cpp, CarHorn.cpp

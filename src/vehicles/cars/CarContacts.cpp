@@ -12,9 +12,8 @@ bool CAutomobile::GetAllWheelsOffGround() const { return m_driveWheelsOnGround =
 // ---------------------------------------------------------------- tyres that bullets hit
 
 bool CAutomobile::SetUpWheelColModel(CColModel *model) {
-    const eVehicleAppearance appearance = GetVehicleAppearance();
     const CColModel *own = GetColModel();
-    if(appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE || !own)
+    if(IsAircraft() || !own)
         return false;
     static const struct {
         eCarNode node;

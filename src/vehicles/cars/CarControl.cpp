@@ -64,7 +64,7 @@ void CAutomobile::ProcessControl() {
     ProcessSirenAndHorn(); // CarHorn.cpp
     if(!isAtRest)
         ProcessBumps(); // CarWheels.cpp
-    if(!bWarnedPeds && IsOnTheStreets())
+    if(!bWarnedPeds && !IsAircraft())
         CCarCtrl::ScanForPedDanger(this);
     bWarnedPeds = false;
     bCollisionProcessed = false;
@@ -292,11 +292,6 @@ void CAutomobile::ProcessNitro() {
 }
 
 // ---------------------------------------------------------------- the end of the frame
-
-bool CAutomobile::IsOnTheStreets() const {
-    const eVehicleAppearance appearance = GetVehicleAppearance();
-    return appearance != VEHICLE_APPEARANCE_HELI && appearance != VEHICLE_APPEARANCE_PLANE;
-}
 
 // Behind these lines there is only water: the car turns round.
 void CAutomobile::StayOnMap() {

@@ -159,18 +159,13 @@ bool TurnByMouse(CCam &cam) {
 
 float Squared(int16_t stick) { return static_cast<float>(stick) * std::abs(static_cast<float>(stick)); }
 
-bool IsAircraft(const CVehicle &vehicle) {
-    const eVehicleAppearance appearance = vehicle.GetVehicleAppearance();
-    return appearance == VEHICLE_APPEARANCE_HELI || appearance == VEHICLE_APPEARANCE_PLANE ||
-           vehicle.m_modelIndex == MODEL_SEAPLANE;
-}
-
 // In radians a time step. The keys of the second stick fly an aircraft and shift a rider's weight instead.
 void ReadStick(const CCam &cam, const CVehicle &vehicle, const Tuning &tuning, float &turn, float &tilt) {
     const float SENSE = 0.007f * 0.007f * cam.FOV / 80.0f * tuning.input;
     const CPad &pad = *CPad::GetPad(0);
     const float sign = CPad::bInvertLook4Pad ? 1.0f : -1.0f;
-    const bool hasStick = CPad::IsAffectedByController, flies = IsAircraft(vehicle);
+    const bool hasStick = CPad::IsAffectedByController,
+               flies = vehicle.IsAircraft() || vehicle.m_modelIndex == MODEL_SEAPLANE;
     turn = hasStick || !flies ? -Squared(pad.GetCarGunLeftRight()) * SENSE * 5.0f / 70.0f : 0.0f;
     tilt =
         hasStick || !(flies || vehicle.IsBike()) ? sign * Squared(pad.GetCarGunUpDown()) * SENSE * 3.0f / 70.0f : 0.0f;

@@ -28,14 +28,14 @@
 
 static CEntity *watched; // registered
 
-static bool IsAircraft(const CVehicle *vehicle) { return vehicle && (vehicle->IsPlane() || vehicle->IsHeli()); }
+static bool FliesByClock(const CVehicle *vehicle) { return vehicle && (vehicle->IsPlane() || vehicle->IsHeli()); }
 
 static void WatchNext() {
     const int size = CPools::ms_pVehiclePool->GetSize();
     const int first = watched ? CPools::ms_pVehiclePool->GetJustIndex(watched) + 1 : 0;
     for(int i = 0; i < size; i++) {
         CVehicle *vehicle = CPools::ms_pVehiclePool->GetSlot((first + i) % size);
-        if(!IsAircraft(vehicle))
+        if(!FliesByClock(vehicle))
             continue;
         SetReference(watched, vehicle);
         CFlyCamera::Hold(true);
@@ -63,7 +63,7 @@ void CAirScenes::Process() {
 
 static CVehicle *FindNearestAircraft() {
     return FindNearest(*CPools::ms_pVehiclePool, TheCamera.GetPosition(),
-                       [](const CVehicle &vehicle) { return IsAircraft(&vehicle); });
+                       [](const CVehicle &vehicle) { return FliesByClock(&vehicle); });
 }
 
 static void HitNearest() {

@@ -70,7 +70,8 @@ COMMAND(bool, IS_PLAYER_IN_ANY_BOAT, CPlayerPed &player) { return IsIn(player, V
 COMMAND(bool, IS_PLAYER_IN_ANY_HELI, CPlayerPed &player) { return IsIn(player, VEHICLE_APPEARANCE_HELI); }
 COMMAND(bool, IS_PLAYER_IN_ANY_PLANE, CPlayerPed &player) { return IsIn(player, VEHICLE_APPEARANCE_PLANE); }
 COMMAND(bool, IS_PLAYER_IN_FLYING_VEHICLE, CPlayerPed &player) {
-    return IsIn(player, VEHICLE_APPEARANCE_HELI) || IsIn(player, VEHICLE_APPEARANCE_PLANE);
+    const CVehicle *vehicle = player.GetVehicle();
+    return vehicle && vehicle->IsAircraft();
 }
 COMMAND(bool, IS_PLAYER_IN_TAXI, CPlayerPed &player) {
     const CVehicle *vehicle = player.GetVehicle();
