@@ -17,8 +17,8 @@ struct CMessageNumbers {
 // they free them. Times are in ms of the game.
 struct CMessage {
     const wchar *m_pText; // null for a free place
-    uint16_t m_nFlag;
-    uint32_t m_nTime; // how long
+    uint16_t m_nFlag;     // the caller's; it decides nothing
+    uint32_t m_nTime;     // how long
     uint32_t m_nStartTime;
     CMessageNumbers m_numbers;
     const wchar *m_pString;

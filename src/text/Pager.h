@@ -11,7 +11,7 @@ struct CPagerMessage {
     uint16_t m_nLength;   // with its numbers
     uint16_t m_nPriority;
     uint32_t m_nNextStep;
-    int16_t m_nValue; // the caller's
+    int16_t m_nValue; // the caller's; it decides nothing
     CMessageNumbers m_numbers;
 };
 

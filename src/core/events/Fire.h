@@ -12,9 +12,9 @@ class CVehicle;
 class CFire {
 public:
     bool m_bActive = false;
-    bool m_bScript = false; // its slot stays taken until the script lets go of it
-    bool m_bPropagation = true;
-    bool m_bAudio = true; // it is heard
+    bool m_bScript = false;     // its slot stays taken until the script lets go of it
+    bool m_bPropagation = true; // decides nothing: every fire spreads, and to the player only
+    bool m_bAudio = true;       // it is heard
     CVector m_vecPosition = { 0.0f, 0.0f, 0.0f };
     CEntity *m_pTarget = nullptr; // what burns; registered, as is the next
     CEntity *m_pSource = nullptr; // who laid it

@@ -304,7 +304,7 @@ struct CPedRecord {
     int32_t m_bloodyFootprintCountOrDeathTime = 0;
     uint32_t m_killTimeStart = 0; // gives up a hunt after this start plus this time
     uint32_t m_killTimeLimit = 0;
-    uint32_t m_keepAliveTime = 0; // renewed as long as he is in range
+    uint32_t m_keepAliveTime = 0; // renewed as long as he is in range; it decides nothing
     bool m_bBloodPoolPlaced = false;
 
     // --- Company
