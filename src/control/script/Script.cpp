@@ -181,13 +181,18 @@ void CTheScripts::Init() {
         entity = nullptr;
 }
 
+static const char FREE_ROAMING[] = "data\\freeroam_tarvo.scm", DEBUG_SCRIPT[] = "data\\main_d.scm";
+
+bool CTheScripts::HasFreeRoaming() { return CFileMgr::HasFile(FREE_ROAMING); }
+
+// Few cities have the other two, and the keys that choose them steer too.
 int CTheScripts::OpenScript() {
     CFileMgr::ChangeDir("\\");
-    switch(ScriptToLoad) {
-    case 1: return CFileMgr::OpenFile("data\\freeroam_tarvo.scm", "rb");
-    case 2: return CFileMgr::OpenFile("data\\main_d.scm", "rb");
-    default: return CFileMgr::OpenFile("data\\main.scm", "rb");
-    }
+    const bool isOther = ScriptToLoad == 1 || ScriptToLoad == 2;
+    if(const int file = isOther ? CFileMgr::OpenFile(ScriptToLoad == 1 ? FREE_ROAMING : DEBUG_SCRIPT, "rb") : 0)
+        return file;
+    ScriptToLoad = 0;
+    return CFileMgr::OpenFile("data\\main.scm", "rb");
 }
 
 // The file begins with three segments, each with a jump to the next at its start:

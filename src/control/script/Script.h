@@ -311,6 +311,7 @@ public:
 
     // --- Script.cpp
     static int OpenScript();
+    static bool HasFreeRoaming();
     // Of faults, from this place on: there is other code now.
     static void ForgetReports(uint32_t start); // ScriptReports.cpp
     // What lies at a place of script space; zeros behind its end.

@@ -1,6 +1,7 @@
 // Keys, mouse and game controller in the menus.
 
 #include "audio/RzAudio.h"
+#include "control/script/Script.h"
 #include "core/game/Timer.h"
 #include "core/input/NewButtons.h"
 #include "core/menu/Frontend.h"
@@ -248,6 +249,14 @@ void CMenuManager::Decide(const CMenuDecision &decision) {
         m_decisions[m_numDecisions++] = decision;
 }
 
+// A city that has a script for roaming freely starts it at a key, where no running game is lost unasked.
+static bool WantsToRoamFreely(const CMenuManager &menu) {
+    const int page = menu.m_nCurrScreen;
+    const bool isStart =
+        page == MENUPAGE_NEW_GAME || (menu.m_bGameNotLoaded && (page == MENUPAGE_MAIN || page == MENUPAGE_START_GAME));
+    return isStart && CPad::NewKeyState.VK_KEYS['R'] && CTheScripts::HasFreeRoaming();
+}
+
 void CMenuManager::UserInput() {
     MenuPush push = FindPush();
     const int page = m_nCurrScreen, listStep = FindListStep();
@@ -257,6 +266,10 @@ void CMenuManager::UserInput() {
     const bool hasMouseMoved = FollowMouse();
     if(m_bWaitingForKey)
         return WaitForBinding();
+    if(WantsToRoamFreely(*this)) {
+        CTheScripts::ScriptToLoad = 1;
+        return DoSettingsBeforeStartingAGame();
+    }
 
     bool optionSelected = false, goBack = CanGoBack(page) && IsBackNew();
     int changeAmount = push.right - push.left;

@@ -390,6 +390,17 @@ TEST(Script, DamagedScriptEndsItselfAndNeverTheGame) {
     world.ExpectReports(kx7_assertCount() - before);
 }
 
+// The keys that choose them steer too, and are held as a game starts.
+TEST(Script, WithoutTheOtherScriptsTheStoryRuns) {
+    CScriptWorld world("global value\n$value = 1\nend: WAIT 100\nGOTO end\n");
+    CTheScripts::ScriptToLoad = 2;
+    CTheScripts::Init();
+    CTheScripts::StartTestScript();
+    world.Run(0.1f);
+    EXPECT_EQ(world.Global(0).i, 1);
+    EXPECT_EQ(CTheScripts::ScriptToLoad, 0);
+}
+
 // What authors try first: the next mission is launched by the one that is about to end.
 TEST(Script, AMissionThatIsLaunchedByAnotherBeginsAtItsEnd) {
     CScriptWorld world("global trail\n"
