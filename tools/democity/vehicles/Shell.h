@@ -31,7 +31,9 @@ enum Swatch : uint8_t {
     SEAT,
     DASH,
     TYRE,
-    RIM,
+    RIM,       // with spokes of polished metal
+    RIM_PLAIN, // of pressed steel, with a hub cap
+    RIM_TRUCK,
     DARK_GLASS,
     WHITE,
     RED,

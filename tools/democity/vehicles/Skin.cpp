@@ -31,14 +31,16 @@ static Cell CellOf(Swatch swatch) {
     case WINDOWS: return { 4, 4, 4, 1 };
     case CHECKERS: return { 6, 3, 2, 1 };
     case RIM: return { 0, 5, 2, 2 };
+    case RIM_PLAIN: return { 2, 6, 2, 2 };
+    case RIM_TRUCK: return { 4, 6, 2, 2 };
     case TYRE: return { 2, 5, 1, 1 };
     case SEAT: return { 3, 5, 1, 1 };
     case DASH: return { 4, 5, 2, 1 };
     case WOOD: return { 6, 5, 1, 1 };
     case CANVAS: return { 7, 5, 1, 1 };
-    case CAMOUFLAGE: return { 2, 6, 2, 1 };
-    case INDICATOR: return { 4, 6, 1, 1 };
-    case BLUE_LIGHT: return { 5, 6, 1, 1 };
+    case CAMOUFLAGE: return { 0, 7, 2, 1 };
+    case INDICATOR: return { 6, 0, 1, 1 };
+    case BLUE_LIGHT: return { 7, 0, 1, 1 };
     case RED_LIGHT: return { 6, 6, 1, 1 };
     case RED: return { 7, 6, 1, 1 };
     case RUBBER: return { 0, 0, 1, 1 };
@@ -135,10 +137,48 @@ static void PaintLamps(FineCanvas &c, Vec2 front, Vec2 rear) {
     c.Rect(rear.x + 2, rear.y + 16, rear.x + 36, rear.y + 17, Colour(0x2A0806u));
 }
 
-// Tyre and rim as seen from the side: spokes before the dark of the brake, a polished edge, bolts round the hub.
+// All wheels as seen from the side; the hub's place is their middle.
+static void Disc(FineCanvas &c, Vec2 hub, float radius, uint32_t colour) {
+    c.Ellipse(hub.x, hub.y, radius, radius, Colour(colour));
+}
+
+static void PaintTyre(FineCanvas &c, Vec2 hub) {
+    Disc(c, hub, 31.5f, 0x1B1B1D), Disc(c, hub, 28.5f, 0x262628), Disc(c, hub, 27.5f, 0x202022);
+    Disc(c, hub, 23.4f, 0x0E0E10);
+}
+
+static void Ring(FineCanvas &c, Vec2 hub, int count, float distance, float radius, uint32_t colour) {
+    for(int i = 0; i < count; i++) {
+        const float turn = float(i) * 2 * PI / float(count);
+        Disc(c, hub + Vec2{ std::cos(turn), std::sin(turn) } * distance, radius, colour);
+    }
+}
+
+// Pressed steel with holes for the brake's air, in a bright trim ring; the cap mirrors sky and road.
+static void PaintPlainWheel(FineCanvas &c, Vec2 hub) {
+    PaintTyre(c, hub);
+    Disc(c, hub, 22.6f, 0xC4C8CC), Disc(c, hub, 20.6f, 0x5A5E62), Disc(c, hub, 20.0f, 0x888C90);
+    Disc(c, hub, 17.0f, 0x9A9EA2);
+    Ring(c, hub, 12, 16.6f, 1.9f, 0x17181A);
+    Disc(c, hub, 12.8f, 0x4E5256), Disc(c, hub, 12.0f, 0xB4BABF);
+    Disc(c, hub + Vec2{ 0, 2 }, 9.6f, 0x70767C), Disc(c, hub + Vec2{ 0, -1.5f }, 9.0f, 0xD6DCE0);
+    Disc(c, hub, 4.4f, 0x8A9096), Disc(c, hub, 3.4f, 0xC8CED2);
+}
+
+// A deep rim with large holes, and the axle's end among its nuts.
+static void PaintTruckWheel(FineCanvas &c, Vec2 hub) {
+    PaintTyre(c, hub);
+    Disc(c, hub, 22.0f, 0xA4A6A4), Disc(c, hub, 20.4f, 0x3C3E40), Disc(c, hub, 19.4f, 0x8E908E);
+    Ring(c, hub, 8, 15.4f, 3.2f, 0x141517);
+    Disc(c, hub, 10.8f, 0x5C5E5E), Disc(c, hub, 10.0f, 0xA2A4A2);
+    Ring(c, hub, 10, 8.2f, 1.0f, 0x34363A);
+    Disc(c, hub, 5.6f, 0x46484A), Disc(c, hub, 4.8f, 0x787A7A), Disc(c, hub, 2.6f, 0x5C5E60);
+}
+
+// Spokes before the dark of the brake, a polished edge, bolts round the hub.
 static void PaintWheel(FineCanvas &c, Vec2 hub) {
-    const auto disc = [&](float radius, uint32_t colour) { c.Ellipse(hub.x, hub.y, radius, radius, Colour(colour)); };
-    disc(31.5f, 0x1B1B1D), disc(28.5f, 0x262628), disc(27.5f, 0x202022), disc(23.4f, 0x0E0E10);
+    const auto disc = [&](float radius, uint32_t colour) { Disc(c, hub, radius, colour); };
+    PaintTyre(c, hub);
     disc(22.4f, 0xBABFC4), disc(21.0f, 0x8C9196), disc(19.4f, 0x17181B);
     disc(12, 0x26282C); // the brake
     const auto spokes = [&](float thickness, float shift, Colour colour) {
@@ -260,6 +300,8 @@ Image PaintVehicleSkin() {
     PaintLamps(c, Fill(c, LAMP, Colour(0x1E2022u)), Fill(c, REAR_LAMP, Colour(0x161416u)));
     PaintSigns(c);
     PaintWheel(c, Fill(c, RIM, Colour(0x161618u)) + Vec2{ CELL, CELL });
+    PaintPlainWheel(c, Fill(c, RIM_PLAIN, Colour(0x161618u)) + Vec2{ CELL, CELL });
+    PaintTruckWheel(c, Fill(c, RIM_TRUCK, Colour(0x161618u)) + Vec2{ CELL, CELL });
     PaintMaterials(c);
     return c.ToImage();
 }

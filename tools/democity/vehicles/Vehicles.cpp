@@ -7,12 +7,27 @@
 namespace democity {
 
 // Wheels are models of their own, one metre across: each vehicle says how large it wants them.
-constexpr int WHEEL_CAR = 250, WHEEL_TRUCK = 251;
+struct Wheel {
+    int id;
+    const char *name;
+    Swatch rim;
+};
+static constexpr Wheel SPORTS_WHEEL = { 250, "wheel_car", RIM }, TRUCK_WHEEL = { 251, "wheel_truck", RIM_TRUCK },
+                       PLAIN_WHEEL = { 252, "wheel_plain", RIM_PLAIN };
+static constexpr Wheel wheels[] = { SPORTS_WHEEL, TRUCK_WHEEL, PLAIN_WHEEL };
+
+// Spokes are for those who can pay for them.
+static const Wheel &WheelOf(const Vehicle &vehicle) {
+    const std::string owner = vehicle.carClass;
+    return vehicle.Is(BIG) ? TRUCK_WHEEL : owner == "executive" || owner == "richfamily" ? SPORTS_WHEEL : PLAIN_WHEEL;
+}
+
 static Model MakeWheels() {
     Model model;
     model.frames.push_back({ "wheels", -1, {}, {} });
-    for(const bool truck : { false, true })
+    for(const Wheel &wheel : wheels)
         for(const bool far : { false, true }) {
+            const bool truck = wheel.id == TRUCK_WHEEL.id;
             Shell s;
             const float w = truck ? 0.17f : 0.15f;
             const int sides = far ? 8 : 16;
@@ -28,7 +43,7 @@ static Model MakeWheels() {
                 s.Loft({ ring(-w, 0.5f), ring(w, 0.5f) }, true, false);
             else
                 s.Loft({ ring(-w, 0.44f), ring(-w * 0.8f, 0.5f), ring(w * 0.8f, 0.5f), ring(w, 0.45f) }, true, false);
-            s.Use(0, SKIN, RIM); // the outer side looks along x
+            s.Use(0, SKIN, wheel.rim); // the outer side looks along x
             const std::vector<Vec3> outer = ring(w, far ? 0.5f : 0.45f);
             const Vec3 hub = { w - (truck ? 0.05f : 0.02f), 0, 0 };
             for(int i = 0; i < sides; i++) {
@@ -38,7 +53,7 @@ static Model MakeWheels() {
                     face.uv[k] = { 0.5f + face.pos[k].y, 0.5f - face.pos[k].z };
             }
             s.Smooth(50);
-            model.Add(std::string(truck ? "wheel_truck" : "wheel_car") + (far ? "_l1" : "_l0"), s.Part(0, {}), 0);
+            model.Add(std::string(wheel.name) + (far ? "_l1" : "_l0"), s.Part(0, {}), 0);
         }
     return model;
 }
@@ -74,9 +89,8 @@ static std::string MakeColours() {
 void AddVehicles(DataFolder &data) {
     SectionFile &definitions = data.Sections("DATA/VEHICLES.IDE");
     // The far version of a car has its own wheels, from 70 m on.
-    for(const int id : { WHEEL_CAR, WHEEL_TRUCK })
-        definitions.Add("objs", "%d, %s, %s, 2, 20, 70, 0", id, id == WHEEL_CAR ? "wheel_car" : "wheel_truck",
-                        VEHICLE_TEXTURES);
+    for(const Wheel &wheel : wheels)
+        definitions.Add("objs", "%d, %s, %s, 2, 20, 70, 0", wheel.id, wheel.name, VEHICLE_TEXTURES);
     Bytes collision;
     for(const Vehicle &v : AllVehicles()) {
         data.AddToArchive(std::string(v.name) + ".dff", WriteModel(MakeVehicleModel(v)));
@@ -87,7 +101,7 @@ void AddVehicles(DataFolder &data) {
         if(kind == "bike")
             last = Format(", %.0f, %.2f", double(v.built.fork), double(v.built.wheel));
         else if(kind == "car")
-            last = Format(", %d, %.2f", v.Is(BIG) ? WHEEL_TRUCK : WHEEL_CAR, double(v.built.wheel));
+            last = Format(", %d, %.2f", WheelOf(v).id, double(v.built.wheel));
         else if(kind == "plane")
             last = ", -1, 1";
         definitions.Add("cars", "%d, %s, %s, %s, %s, %s, %s, %s, %d, 0, %x%s", v.id, v.name, VEHICLE_TEXTURES, v.kind,
