@@ -95,12 +95,7 @@ std::vector<Texture> MakeStreetTextures() {
         Street(false),
         Street(true),
         MakeTile("oldsetts", 512, [](float u, float v) { return Setts(u, v, 26, 34, 15); }),
-        MakeTile("asphalt", 512,
-                 [](float u, float v) {
-                     // A few patches where pipes were laid.
-                     const float patch = SmoothStep(0.62f, 0.64f, Noise(u * 3, v * 3, 3, 8));
-                     return Asphalt(u, v, 6, 13) * (1 - 0.08f * patch);
-                 }),
+        MakeTile("asphalt", 512, [](float u, float v) { return Asphalt(u, v, 6, 13); }),
         MakeTile("pavement", 512, Stones(Colour(0xA9A69E), Colour(0x6E6B64), 8, 8, 0.5f, 0, 0.03f, 0.14f, 2)),
     };
 }
@@ -128,6 +123,59 @@ static Texture Depths(const std::array<TileRule, NUM_DEEP_BANDS> &rules) {
     return { "depths", canvas.ToImage() };
 }
 
+constexpr int SCATTERED_SIZE = 512;
+
+// Draws something small at a place; what passes an edge of the picture goes on at the other one.
+static void Scatter(Vec2 place, const std::function<void(Vec2 place)> &draw) {
+    const auto across = [](float at) { return at < SCATTERED_SIZE / 2 ? at + SCATTERED_SIZE : at - SCATTERED_SIZE; };
+    for(const float x : { place.x, across(place.x) })
+        for(const float y : { place.y, across(place.y) })
+            draw({ x, y });
+}
+
+static Vec2 AnyPlace(Random &random) {
+    const float x = random.Between(0, SCATTERED_SIZE);
+    return { x, random.Between(0, SCATTERED_SIZE) };
+}
+
+// A lawn that is mown, but not yesterday: blades over the dark between them, and a few daisies.
+static Texture Lawn() {
+    const auto tufts = [](Vec2 p) {
+        return 0.85f + 0.3f * Clouds(p.x / SCATTERED_SIZE, p.y / SCATTERED_SIZE, 16, 3, 36);
+    };
+    Canvas canvas(SCATTERED_SIZE, SCATTERED_SIZE);
+    canvas.Each([&](int x, int y, Colour) { return Colour(0x56692F) * tufts({ float(x), float(y) }); });
+    Random random("lawn");
+    for(int i = 0; i < 15000; i++) {
+        const Vec2 root = AnyPlace(random);
+        const float turn = random.Between(0, 2 * PI);
+        const Vec2 way = Vec2{ std::cos(turn), std::sin(turn) } * random.Between(5, 13);
+        const Colour green = Mix(Colour(0x6A8338), Colour(0xA4B060), random.Unit() * random.Unit()) * tufts(root);
+        Scatter(root, [&](Vec2 p) { canvas.Line(p.x, p.y, p.x + way.x, p.y + way.y, 1.2f, green); });
+    }
+    for(int i = 0; i < 60; i++)
+        Scatter(AnyPlace(random), [&](Vec2 p) {
+            canvas.Ellipse(p.x, p.y, 1.7f, 1.7f, Colour(0xE6E4D2));
+            canvas.Ellipse(p.x, p.y, 0.7f, 0.7f, Colour(0xD8B040));
+        });
+    return { "grass", canvas.ToImage() };
+}
+
+// Small stones, each with its shadow.
+static Texture Gravel() {
+    Canvas canvas(SCATTERED_SIZE, SCATTERED_SIZE, Colour(0x9A8E78));
+    Random random("gravel");
+    for(int i = 0; i < 16000; i++) {
+        const float radius = 1.1f + 2.4f * random.Unit() * random.Unit(), flat = random.Between(0.65f, 1);
+        const Colour stone = Mix(Colour(0xA89C86), Colour(0xCFC6B0), random.Unit());
+        Scatter(AnyPlace(random), [&](Vec2 p) {
+            canvas.Ellipse(p.x + 0.5f, p.y + 0.9f, radius, radius * flat, Colour(0x6E6454).WithAlpha(0.7f));
+            canvas.Ellipse(p.x, p.y, radius, radius * flat, stone);
+        });
+    }
+    return { "gravel", canvas.ToImage() };
+}
+
 std::vector<Texture> MakeGroundTextures() {
     const auto grass = [](float u, float v, uint32_t seed) {
         const float blades = Clouds(u, v, 64, 3, seed), tufts = Clouds(u, v, 6, 4, seed + 5);
@@ -137,8 +185,10 @@ std::vector<Texture> MakeGroundTextures() {
         return Mix(base * (0.66f + 0.6f * blades), Colour(0xD8D488), flower * 0.8f);
     };
     const auto sand = [](float u, float v) {
-        const float ripple = 0.5f + 0.5f * std::sin((v * 26 + Clouds(u, v, 4, 3, 71) * 5) * 2 * PI);
-        return Colour(0xD8C79E) * (0.88f + 0.07f * ripple + 0.14f * (Clouds(u, v, 50, 2, 72) - 0.4f));
+        // Many feet have passed since the last tide.
+        const float dents = Clouds(u, v, 18, 3, 73), grain = Clouds(u, v, 128, 2, 72);
+        const float ripple = std::sin((v * 22 + Clouds(u, v, 4, 3, 71) * 7) * 2 * PI) * Clouds(u, v, 3, 2, 74);
+        return Colour(0xE2CEA8) * (0.80f + 0.22f * dents + 0.035f * ripple + 0.13f * grain);
     };
     const auto rock = [](float u, float v) {
         // Slabs that broke at odd angles, of several sizes, with lichen on top.
@@ -155,7 +205,7 @@ std::vector<Texture> MakeGroundTextures() {
     };
     const auto quay = Stones(Colour(0x8C8478), Colour(0x4A463E), 5, 10, 0.5f, 0.08f, 0.06f, 0.25f, 9);
     return {
-        MakeTile("grass", 512, [&](float u, float v) { return grass(u, v, 31); }),
+        Lawn(),
         MakeTile("forest", 512,
                  [&](float u, float v) {
                      const float leaves = SmoothStep(0.45f, 0.6f, Clouds(u, v, 12, 4, 41));
@@ -179,8 +229,7 @@ std::vector<Texture> MakeGroundTextures() {
                                  weeds = SmoothStep(0.56f, 0.66f, Clouds(u, v, 8, 4, 83));
                      return Mix(Colour(0x6A5138) * (0.7f + 0.6f * clods), grass(u, v, 35), weeds * 0.8f);
                  }),
-        MakeTile("gravel", 256,
-                 [](float u, float v) { return Colour(0xB8AC94) * (0.66f + 0.6f * Clouds(u, v, 48, 2, 91)); }),
+        Gravel(),
         MakeTile("rock", 512, rock),
         MakeTile("quaywall", 512, quay),
         Depths({ quay, sand, rock }),

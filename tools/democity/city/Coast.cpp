@@ -27,15 +27,21 @@ static const Profile &ProfileOf(StreetKind kind) {
         FAR_SETTS,  { { 0, 999 }, { 0, WATERLINE }, { 0, DARK }, { 0, BED } }, // upright: corners stay shut
         1
     };
-    static const Profile beach{
-        "sand",
-        DEEP_SAND,
-        10,
-        SURFACE_SAND,
-        FAR_SAND,
-        { { 0, 999 }, { 6.5f, WATERLINE }, { 10, 4.4f }, { 15, 2.9f }, { 22, 0.8f }, { 34, DARK }, { 60, -11 } },
-        1
-    };
+    static const Profile beach{ "sand",
+                                DEEP_SAND,
+                                6,
+                                SURFACE_SAND,
+                                FAR_SAND,
+                                { { 0, 999 },
+                                  { 2.8f, SEA_LEVEL + 0.9f }, // up to here the waves wet it
+                                  { 4.3f, SEA_LEVEL + 0.4f },
+                                  { 6.5f, WATERLINE },
+                                  { 10, 4.4f },
+                                  { 15, 2.9f },
+                                  { 22, 0.8f },
+                                  { 34, DARK },
+                                  { 60, -11 } },
+                                3 };
     static const Profile cliff{
         "rock",   DEEP_ROCK,
         9,        SURFACE_STEEP,

@@ -46,18 +46,18 @@ static YardForm FormOf(LandUse use) {
     case USE_TOWERS:
     case USE_TRAM_DEPOT:
     case USE_SCHOOL: return { "slabs", 6, SURFACE_PAVEMENT, FAR_SLABS, 16 };
-    case USE_BEACH: return { "sand", 10, SURFACE_SAND, FAR_SAND, 14 };
-    case USE_ALLOTMENTS: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
+    case USE_BEACH: return { "sand", 6, SURFACE_SAND, FAR_SAND, 14 };
+    case USE_ALLOTMENTS: return { "grass", 5, SURFACE_GRASS, FAR_GRASS, 14 };
     case USE_WOOD: return { "forest", 9, SURFACE_GRASS, FAR_FOREST, 16 };
-    case USE_POND: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 6 };
-    case USE_AIRFIELD: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 22 };
+    case USE_POND: return { "grass", 5, SURFACE_GRASS, FAR_GRASS, 6 };
+    case USE_AIRFIELD: return { "grass", 5, SURFACE_GRASS, FAR_GRASS, 22 };
     case USE_CHAPEL:
     case USE_PARK:
     case USE_MEADOW:
-    case USE_VILLAGE: return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
+    case USE_VILLAGE: return { "grass", 5, SURFACE_GRASS, FAR_GRASS, 14 };
     case NUM_LAND_USES: break;
     }
-    return { "grass", 9, SURFACE_GRASS, FAR_GRASS, 14 };
+    return { "grass", 5, SURFACE_GRASS, FAR_GRASS, 14 };
 }
 
 class BlockGround {

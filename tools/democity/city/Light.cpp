@@ -188,6 +188,17 @@ static void VaryNature(Mesh &mesh) {
         }
 }
 
+// What the waves wash is wet, and so is what lies just below them.
+static void WetSand(Mesh &mesh) {
+    std::vector<uint8_t> isWet(mesh.vertices.size());
+    for(const MeshFace &f : mesh.faces)
+        if(mesh.textures[f.texture] == "sand" || mesh.textures[f.texture] == "depths")
+            isWet[f.a] = isWet[f.b] = isWet[f.c] = true;
+    for(size_t i = 0; i < mesh.vertices.size(); i++)
+        if(MeshVertex &v = mesh.vertices[i]; isWet[i] && v.pos.z < SEA_LEVEL + 0.5f)
+            v.light = { v.light.x * 0.62f, v.light.y * 0.6f, v.light.z * 0.6f };
+}
+
 // The deeper, the less light comes down, and the bluer it is.
 static void DimUnderWater(Mesh &mesh) {
     constexpr float HALF_WAY = 2; // m
@@ -295,6 +306,7 @@ void BakeLight(Town &town) {
                         mesh.vertices[c].light = sum * (0.75f / count);
             }
         VaryNature(mesh);
+        WetSand(mesh);
         DimUnderWater(mesh);
     });
     for(Piece &piece : town.pieces) {
