@@ -189,13 +189,9 @@ static void VaryNature(Mesh &mesh) {
 }
 
 // What the waves wash is wet, and so is what lies just below them.
-static void WetSand(Mesh &mesh) {
-    std::vector<uint8_t> isWet(mesh.vertices.size());
-    for(const MeshFace &f : mesh.faces)
-        if(mesh.textures[f.texture] == "sand" || mesh.textures[f.texture] == "depths")
-            isWet[f.a] = isWet[f.b] = isWet[f.c] = true;
-    for(size_t i = 0; i < mesh.vertices.size(); i++)
-        if(MeshVertex &v = mesh.vertices[i]; isWet[i] && v.pos.z < SEA_LEVEL + 0.5f)
+static void WetShore(Mesh &mesh) {
+    for(MeshVertex &v : mesh.vertices)
+        if(v.pos.z < SEA_LEVEL + 0.5f)
             v.light = { v.light.x * 0.62f, v.light.y * 0.6f, v.light.z * 0.6f };
 }
 
@@ -267,15 +263,19 @@ void BakeLight(Town &town) {
         blocker.Add(town.shade.vertices[f.a].pos, town.shade.vertices[f.b].pos, town.shade.vertices[f.c].pos);
     blocker.Finish();
 
-    std::vector<std::pair<Mesh *, bool>> meshes; // and whether it is seen from afar
+    struct Task {
+        Mesh *mesh;
+        bool isFar, isBeach;
+    };
+    std::vector<Task> tasks;
     for(Piece &piece : town.pieces)
         for(Mesh *mesh : { &piece.mesh, &piece.far })
             if(!mesh->IsEmpty() && !piece.isFoliage)
-                meshes.push_back({ mesh, mesh == &piece.far });
+                tasks.push_back({ mesh, mesh == &piece.far, std::ranges::count(piece.mesh.textures, "sand") > 0 });
 
-    InParallel(meshes.size(), [&](size_t m) {
-        Mesh &mesh = *meshes[m].first;
-        const std::vector<Vec3> points = LitPoints(mesh, meshes[m].second);
+    InParallel(tasks.size(), [&](size_t number) {
+        Mesh &mesh = *tasks[number].mesh;
+        const std::vector<Vec3> points = LitPoints(mesh, tasks[number].isFar);
         Blocked last;
         last.fill(~0u);
         std::unordered_map<uint64_t, Lit> known; // corners that lie close together see the same
@@ -306,7 +306,8 @@ void BakeLight(Town &town) {
                         mesh.vertices[c].light = sum * (0.75f / count);
             }
         VaryNature(mesh);
-        WetSand(mesh);
+        if(tasks[number].isBeach)
+            WetShore(mesh);
         DimUnderWater(mesh);
     });
     for(Piece &piece : town.pieces) {
