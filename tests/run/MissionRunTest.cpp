@@ -150,13 +150,14 @@ TEST(Missions, WhoFailsOnAMarkLeavesItFirst) {
                          "view -61 -14 12 0 -5\n" +
                          bursts + bursts + bursts +
                          "await M_FAIL 9000\n"
-                         "wait 1500\n"
+                         "wait 4000\n"
                          "shot failed\n"
                          "stand -86 70 9 0\n"
                          "wait 500\n"
                          "stand -86 74 9 0\n"
                          "wait 500\n"
                          "shot again\n");
+    EXPECT_EQ(run.Record("failed", "menu page"), "-1") << "he is still reading why";
     EXPECT_EQ(run.Record("again", "on a mission"), "1");
 }
 
@@ -169,7 +170,7 @@ TEST(Missions, EndWithTheVehicleThatTheyNeed) {
         { 4, "FETCH", "WRECK" },  { 5, "GETCAB", "WRECK" }, { 6, "BOAT", "REEF" },    { 11, "HELI", "WRECK" },
         { 12, "TRUCK", "SCRAP" }, { 14, "BOAT", "SCRAP" },  { 15, "TAKE1", "SCRAP" },
     };
-    const std::string noMore = "wait 3500\nkey DOWN\nwait 150\nkey ENTER\nwait 1200\n"; // "Try again? No"
+    const std::string noMore = "wait 6000\nkey DOWN\nwait 150\nkey ENTER\nwait 1200\n"; // "Try again? No"
     std::string play = "wait 3000\nshot before\n";
     for(const auto &mission : missions)
         play += "mission " + std::to_string(mission.number) + "\nawait " + mission.sent +
