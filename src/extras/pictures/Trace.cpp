@@ -41,6 +41,9 @@ static const char *const TRAFFIC_COLUMNS = "ms vehicle model status mission acti
 
 static const char *const TEXT_COLUMNS = "seconds x y z health stars marks mission disabled where text\n";
 
+static const char *const PEOPLE_COLUMNS = "ms ped model type state move objective wait "
+                                          "x y z heading speed health above seen wall\n";
+
 static FILE *Open(const char *variable, const char *columns) {
     const char *name = std::getenv(variable);
     FILE *file = name && *name ? std::fopen(name, "w") : nullptr;
@@ -147,10 +150,14 @@ static OffRoad FindOffRoad(const CVector &place) {
     return { (nearest.place - CVector2D(place)).Magnitude(), place.z - from.z - way.z * share };
 }
 
+static bool IsTurnOfTrace() {
+    const uint32_t EVERY = 250; // ms
+    return Now() / EVERY != CTimer::m_snPreviousTimeInMilliseconds / EVERY;
+}
+
 static void WriteTraffic() {
     static FILE *const file = Open("PELTO_TRACE_TRAFFIC", TRAFFIC_COLUMNS);
-    const uint32_t EVERY = 250; // ms
-    if(!file || Now() / EVERY == CTimer::m_snPreviousTimeInMilliseconds / EVERY)
+    if(!file || !IsTurnOfTrace())
         return;
     for(CVehicle *vehicle : *CPools::ms_pVehiclePool) {
         if(vehicle->m_createdBy != VEHICLE_CREATED_RANDOM)
@@ -200,8 +207,30 @@ static void WriteTexts() {
     }
 }
 
+// Who walks there, and whether he stands in a wall.
+static void WritePeople() {
+    static FILE *const file = Open("PELTO_TRACE_PEOPLE", PEOPLE_COLUMNS);
+    if(!file || !IsTurnOfTrace())
+        return;
+    for(CPed *ped : *CPools::ms_pPedPool) {
+        if(ped->IsPlayer() || ped->m_bInVehicle)
+            continue;
+        const float BODY = 0.2f; // m
+        const CVector &place = ped->GetPosition();
+        bool hasGround;
+        const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &hasGround);
+        std::fprintf(file, "%u %d %d %d %d %d %d %d ", Now(), CPools::GetPedRef(ped), ped->m_modelIndex,
+                     ped->m_nPedType, ped->m_nPedState, ped->m_nMoveState, ped->m_nObjective, ped->m_nWaitState);
+        std::fprintf(file, "%.2f %.2f %.2f %.0f %.2f %.0f %.2f %d %d\n", place.x, place.y, place.z,
+                     RadToDeg(ped->GetHeading()), ped->m_vecMoveSpeed.Magnitude() * STEPS_PER_SECOND, ped->m_fHealth,
+                     place.z - ground, ped->GetIsOnScreen(),
+                     CWorld::TestSphereAgainstWorld(place, BODY, ped, BUILDINGS) != nullptr);
+    }
+}
+
 void CTrace::Process() {
     WriteTraffic();
+    WritePeople();
     WriteTexts();
     static FILE *const file = Open("PELTO_TRACE", COLUMNS); // until the program ends
     if(!file)

@@ -152,6 +152,16 @@ bool PedBirth::ChooseWho() {
 
 // ---------------------------------------------------------------- where
 
+// Beside the way, or on it where a house stands so near that he would be born in its wall.
+static CVector2D KeepOutOfWalls(const CVector &way, const CVector &beside) {
+    const CVector CHEST(0.0f, 0.0f, 0.7f); // m
+    const float BODY = 0.4f;
+    CVector2D aside(beside - way);
+    aside.Normalise();
+    const CVector furthest = beside + CVector(aside.x, aside.y, 0.0f) * BODY;
+    return CVector2D(CWorld::GetIsLineOfSightClear(way + CHEST, furthest + CHEST, BUILDINGS) ? beside : way);
+}
+
 ePedBirthResult PedBirth::FindPlace() {
     const float GANGS_FURTHER = 30.0f; // m
     if(m_company == GANG) {
@@ -172,6 +182,10 @@ ePedBirthResult PedBirth::FindPlace() {
     if(std::min<int>(from.spawnRate, to.spawnRate) < CGeneral::GetRandomNumberInRange(0, 16))
         return PED_QUIET_PATH;
     ThePaths.TakeWidthIntoAccountForCoors(&from, &to, static_cast<uint16_t>(myrand()), &m_place.x, &m_place.y);
+    const CVector way = from.GetPosition() + (to.GetPosition() - from.GetPosition()) * fraction;
+    const CVector2D place = KeepOutOfWalls(way, m_place);
+    m_place.x = place.x;
+    m_place.y = place.y;
     return PED_CREATED;
 }
 

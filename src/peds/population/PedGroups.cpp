@@ -26,6 +26,8 @@ static bool FindStand(CVector &place, float searchFrom) {
     return hasGround;
 }
 
+static bool SeesEachOther(const CVector &a, const CVector &b) { return CWorld::GetIsLineOfSightClear(a, b, BUILDINGS); }
+
 static void TurnTo(CPed &ped, float heading) {
     ped.m_fRotationCur = ped.m_fRotationDest = heading;
     ped.SetHeading(heading);
@@ -53,7 +55,7 @@ static bool PlaceBeside(CPed &man, CPed &woman) {
     woman.SetObjective(OBJECTIVE_FOLLOW_CHAR_IN_FORMATION, &man);
     woman.SetFormation(FORMATION_RIGHT);
     CVector place = woman.GetFormationPosition();
-    if(!FindStand(place, place.z))
+    if(!FindStand(place, place.z) || !SeesEachOther(place, man.GetPosition()))
         return false;
     woman.SetPosition(place);
     TurnTo(woman, man.m_fRotationCur);
@@ -125,8 +127,6 @@ CPed *AddGangMember(ePedType gang, int model, const CVector &place) {
         ped->bGangAttacksPlayerWithCops = CGangs::GetWillAttackPlayerWithCops(gang);
     return ped;
 }
-
-bool SeesEachOther(const CVector &a, const CVector &b) { return CWorld::GetIsLineOfSightClear(a, b, BUILDINGS); }
 
 } // namespace
 

@@ -42,6 +42,24 @@ TEST_F(Streets, FillAtOnceAndGoWithThePlayer) {
     EXPECT_EQ(CPopulation::ms_nTotalPeds, 0);
 }
 
+// The pavements of the old town are so narrow that the houses begin a step beside the way.
+TEST_F(Streets, BearNobodyInTheWallOfAHouse) {
+    const CVector OLD_TOWN(-144.0f, 48.0f, 11.0f);
+    int numBorn = 0, numInWalls = 0;
+    for(int i = 0; i < 8; i++) {
+        LookFrom(EAST);
+        Run(0.1f);
+        LookFrom(OLD_TOWN);
+        Run(0.1f);
+        numBorn += CountAll();
+        numInWalls += Count([](const CPed &ped) {
+            return CWorld::TestSphereAgainstWorld(ped.GetPosition(), 0.2f, nullptr, BUILDINGS) != nullptr;
+        });
+    }
+    EXPECT_GE(numBorn, 8 * DENSITY / 2);
+    EXPECT_EQ(numInWalls, 0);
+}
+
 TEST_F(Streets, HaveRoomForGangsAsAWhole) {
     LoadGang(0);
     CPopulation::ms_bScreenIsDark = true;
