@@ -2,10 +2,12 @@
 
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "core/game/Timer.h"
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 
+#include <algorithm>
 #include <cstring>
 
 // ---------------------------------------------------------------- engine objects
@@ -114,7 +116,10 @@ float CSimpleModelInfo::GetPrelitCap(const RpGeometry *geometry) const {
     return 1.0f;
 }
 
-void CSimpleModelInfo::IncreaseAlpha() { m_alpha = m_alpha < 239 ? m_alpha + 16 : 255; }
+// In real time: one may look round while the game stands.
+void CSimpleModelInfo::IncreaseAlpha() {
+    m_alpha = static_cast<uint8_t>(std::min(m_alpha + 16 * CTimer::m_LogicalFramesPassed, 255u));
+}
 
 // ---------------------------------------------------------------- big buildings
 

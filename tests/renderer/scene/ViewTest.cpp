@@ -246,3 +246,18 @@ TEST_F(View, VehicleIsHiddenFromItsDriver) {
     CWorld::Remove(car);
     delete car;
 }
+
+TEST(Models, FadeInAsLongAtAnyNumberOfFrames) {
+    const CTestWorld world;
+    for(const int rate : { 30, 120 }) {
+        CTimer::ms_fixedStepMs = 1000.0 / rate;
+        CSimpleModelInfo model;
+        model.m_alpha = 0;
+        for(int frame = 0; frame < rate / 3; frame++) {
+            CTimer::Update();
+            model.IncreaseAlpha();
+        }
+        EXPECT_NEAR(model.m_alpha, 160, 16) << rate;
+    }
+    CTimer::ms_fixedStepMs = CTestWorld::STEP_MS;
+}
