@@ -284,8 +284,6 @@ static Stream *readMesh(Stream *stream, int32 length, void *object, int32, int32
         return nullptr;
     if(stored.numMeshes > UINT16_MAX)
         return RW_BAD_DATA(chunk, "%u meshes", stored.numMeshes), nullptr;
-    if((stored.flags & MeshHeader::TRISTRIP) != (geometry->flags & Geometry::TRISTRIP))
-        return RW_BAD_DATA(chunk, "the geometry and its meshes do not agree about strips"), nullptr;
 
     // Native geometry may leave the indices to its platform.
     const bool isNative = geometry->flags & Geometry::NATIVE;
