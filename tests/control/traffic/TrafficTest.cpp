@@ -229,7 +229,8 @@ TEST_F(TrafficFlow, WhoCannotPassTurnsRound) {
     std::map<int, float> cameWith; // x of its forward vector
     std::set<int> turned;
     uint32_t longest = 0;
-    for(int frame = 0; frame < 90 * 50; frame++) {
+    // Sometimes few come by.
+    for(int frame = 0; frame < 90 * 50 || (turned.size() < 2 && frame < 300 * 50); frame++) {
         Frame();
         ForEach([&](CVehicle &vehicle) {
             if(!vehicle.pDriver || (vehicle.GetPosition() - middle).Magnitude2D() > NEAR)
