@@ -116,6 +116,7 @@ public:
     int16_t m_numConnections;
     int32_t m_numCarPathLinks;
     uint8_t m_numGroups[2];
+    mutable int32_t m_lastPedNodeTried; // for a new ped: the search goes on there, so that every street gets its turn
     CPathNode m_searchNodes[NUM_PATHSEARCHBUCKETS]; // heads of the search's lists
 
     // --- PathRecords.cpp

@@ -198,14 +198,13 @@ bool CPathFind::GenerateCarCreationCoors(float x, float y, float dirX, float dir
 bool CPathFind::GeneratePedCreationCoors(float x, float y, float minDist, float maxDist, float minDistOffScreen,
                                          float maxDistOffScreen, CVector *pos, int *node1, int *node2, float *fraction,
                                          const CMatrix *camMatrix) const {
-    static int stepsTaken; // goes on where the last call stopped, so that every street gets its turn
     if(m_numPedPathNodes == 0)
         return false;
 
     const CPathNode *node = nullptr;
     for(int steps = 0; steps < MAX_PED_NODE_STEPS && !node; steps++) {
-        stepsTaken = (stepsTaken + 1) % m_numPedPathNodes;
-        const CPathNode &candidate = m_pathNodes[m_numCarPathNodes + stepsTaken];
+        m_lastPedNodeTried = (m_lastPedNodeTried + 1) % m_numPedPathNodes;
+        const CPathNode &candidate = m_pathNodes[m_numCarPathNodes + m_lastPedNodeTried];
         if(candidate.numLinks > 0 && DistanceOnMap(candidate, x, y) < maxDist + 30.0f)
             node = &candidate;
     }

@@ -25,8 +25,6 @@
 
 #include <algorithm>
 
-static uint32_t lastWeaponTime; // when he took the last one, ms
-
 static void PlaySound(uint16_t sound) { RzAudio.PlayFrontEndSound(sound, 0); }
 
 static void ShowHelp(const char *key, int32_t number = -1) {
@@ -170,7 +168,7 @@ bool CPickup::MayTakeWeapon(CPlayerPed &player, eWeaponType weapon) {
     if(CKillFrenzy::FrenzyOnGoing())
         return false;
     const int slot = CPed::GetWeaponSlot(weapon);
-    const bool isPaused = lastWeaponTime != 0 && Now() - lastWeaponTime < PAUSE;
+    const bool isPaused = CPickups::LastWeaponTime != 0 && Now() - CPickups::LastWeaponTime < PAUSE;
     if(slot < 0 || player.DoesPlayerWantNewWeapon(weapon, true))
         return !isPaused;
     CPickups::PlayerOnWeaponPickup = 6;
@@ -217,7 +215,7 @@ static void GiveWeapon(CPlayerPed &player, eWeaponType weapon, uint32_t rounds) 
         player.SetCurrentWeapon(slot);
         player.MakeChangesForNewWeapon(slot);
     }
-    lastWeaponTime = Now();
+    CPickups::LastWeaponTime = Now();
 }
 
 static bool IsWeapon(int weapon) { return weapon > WEAPONTYPE_UNARMED && IsWeaponType(weapon); }
@@ -386,8 +384,6 @@ void CPickups::Update() {
     const int frames = static_cast<int>(CTimer::GetEffectFrames());
     CollectPickupBuffer = CPad::GetPad(0)->CollectPickupJustDown() ? 6 : std::max(CollectPickupBuffer - frames, 0);
     PlayerOnWeaponPickup = std::max(PlayerOnWeaponPickup - frames, 0);
-    if(lastWeaponTime > Now())
-        lastWeaponTime = 0; // of an earlier game
     // All of them in each frame: a fast car would pass between two looks.
     for(int i = 0; i < NUM_PICKUPS; i++)
         if(aPickUps[i].m_type != PICKUP_NONE && aPickUps[i].Update(*player, FindPlayerVehicle()))

@@ -116,6 +116,7 @@ void CPickups::Init() {
     std::fill(std::begin(aPickUpsCollected), std::end(aPickUpsCollected), 0);
     CollectedPickUpIndex = 0;
     CollectPickupBuffer = PlayerOnWeaponPickup = 0;
+    LastWeaponTime = 0;
 }
 
 static int FindSlot(bool isForced) {

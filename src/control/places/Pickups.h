@@ -94,6 +94,7 @@ public:
     static inline int32_t NumMessages = 0;
     static inline int32_t CollectPickupBuffer = 0;  // frames for which a press of the button counts
     static inline int32_t PlayerOnWeaponPickup = 0; // frames left in which a button takes it
+    static inline uint32_t LastWeaponTime = 0;      // ms, when he took the last one; 0: never
 
     // --- Pickups.cpp, PickupUpdate.cpp
     static void Init();

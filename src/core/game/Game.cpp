@@ -219,6 +219,8 @@ void CGame::FinalShutdown() {
 
 // The definitions fill tables that others keep, and look up names in them: those come first.
 void CGame::LoadCity(const char *levelList) {
+    currLevel = 0;
+    currArea = AREA_MAIN_MAP;
     CdStreamAddImage("models\\qor3.img");
     CModelInfo::Initialise();
     InitModelIndices();
@@ -320,8 +322,6 @@ void CGame::ReInitGameObjectVariables() {
 
 // Everything but what the script makes of it, or a saved game.
 static void SetUpGame(const char *levelList) {
-    CGame::currLevel = 0;
-    CGame::currArea = AREA_MAIN_MAP;
     CPools::Initialise();
     CReferences::Init();
     CWorld::Initialise();
