@@ -22,6 +22,7 @@ public:
     TestDemoCity city;
 
     TestView() {
+        CTimer::Initialise();
         CTimer::ms_fixedStepMs = 1000.0 / 30.0;
         CTimer::ms_bNoMeasurement = true;
         CDraw::ms_fFarClipZ = 900.0f;

@@ -104,6 +104,7 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
     static uint8_t sectors[sizeof(CWorld::ms_aSectors)];
     memcpy(sectors, CWorld::ms_aSectors, sizeof(sectors));
     CPtrNode *const moving = CWorld::ms_listMovingEntityPtrs.first, *const big = CWorld::ms_bigBuildingsList[0].first;
+    const int32_t segments = NumOfStingerSegments;
 
     EmptyStreets();
     FillStreets(city, 1000);
@@ -123,6 +124,7 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
     memcpy(static_cast<void *>(CWorld::ms_aSectors), sectors, sizeof(sectors));
     CWorld::ms_listMovingEntityPtrs.first = moving;
     CWorld::ms_bigBuildingsList[0].first = big;
+    NumOfStingerSegments = segments;
 
     EXPECT_EQ(CountInStreets(), numEntities);
     EXPECT_EQ(CPools::GetPed(handle), player);

@@ -20,7 +20,6 @@ protected:
     static constexpr int DENSITY = 20, GROUP = 2;
 
     Streets() {
-        CGame::currArea = AREA_MAIN_MAP; // whatever other tests left behind
         FindPlayerInfo() = {};
         CPopulation::Initialise();
         CEventList::Initialise(); // a shot of the test before would frighten everybody for ever

@@ -6,6 +6,7 @@
 #include "collision/Collision.h"
 #include "core/camera/Camera.h"
 #include "core/files/FileMgr.h"
+#include "renderer/scene/Occlusion.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/water/WaterLevel.h"
 #include "rw/TxdStore.h"
@@ -20,6 +21,7 @@ public:
         TheCamera.Init();
         CFileMgr::Initialise();
         CCollision::Init();
+        COcclusion::Init();
         CTxdStore::Initialise();
         CTxdStore::Create(CTxdStore::AddTxdSlot("particle"));
         CWaterLevel::Initialise("DATA\\WATER.DAT");
