@@ -14,13 +14,14 @@
 // The player in a car on a flat floor, who looks along +y, and the camera after him.
 class VehicleCamera : public testing::TestWithParam<bool> { // with the free camera?
 protected:
-    enum { FLOOR = 1000, WALL, CAR, PERSON };
+    enum { FLOOR = 1000, WALL, CAR, PERSON, VAN };
 
     CTestWorld world;
     CTestCity city;
     CTestModel floor{ FLOOR, { 90.0f, 90.0f, 1.0f } };
     CTestModel wall{ WALL, { 10.0f, 0.2f, 5.0f } };
     CTestModel body{ CAR, { 1.0f, 2.4f, 0.7f } };
+    CTestModel van{ VAN, { 1.1f, 2.6f, 1.3f } };
     CTestModel person{ PERSON, { 0.3f, 0.3f, 0.9f } };
     tHandlingData handling = {};
     CTestCar *car = nullptr;
@@ -138,6 +139,21 @@ TEST_P(VehicleCamera, KeepsBeforeAWall) {
     Drive(0.0f, 0.0f, 1.0f);
     EXPECT_GT(TheCamera.GetPosition().y, -4.8f);
     EXPECT_LT(TheCamera.GetPosition().y, -3.0f);
+}
+
+// A police van that stops against his boot must not push the camera onto his back seat.
+TEST_P(VehicleCamera, LooksOverAVanThatTouchesHisCar) {
+    const float length = Distance();
+    CTestCar *other = new CTestCar(VEHICLE_CREATED_BY_MISSION);
+    other->pHandling = &handling;
+    city.Place(other, VAN, { 0.0f, -5.0f, 1.3f });
+    for(int i = 0; i < 20; i++) {
+        Drive(0.0f, 0.0f, 0.1f);
+        EXPECT_GT((TheCamera.GetPosition() - car->GetPosition()).Magnitude(), 3.0f);
+    }
+    CWorld::Remove(other);
+    Drive(0.0f, 0.0f, 2.0f);
+    EXPECT_NEAR(Distance(), length, 0.3f);
 }
 
 INSTANTIATE_TEST_SUITE_P(Views, VehicleCamera, testing::Bool(),

@@ -57,6 +57,7 @@ float MouseControlTimer;   // time steps for which it stays where the mouse put 
 float SmoothedTargetSpeed; // m a time step
 float LastAlpha = -9999.0f, LastBeta = -9999.0f;
 bool comesRound; // from before a vehicle that stands
+float lookOver;  // radians higher, over a vehicle that stands close to this one
 
 const Tuning &FindTuning(const CVehicle &vehicle) {
     switch(vehicle.m_modelIndex) {
@@ -134,7 +135,7 @@ void StartAnew(CCam &cam, const Place &place, float orientation) {
     cam.m_bRestartMode = cam.m_bRotating = false;
     cam.m_bCollisionCheckThisFrame = true;
     lastRestTilt = place.restTilt;
-    MouseControlTimer = 0.0f;
+    MouseControlTimer = lookOver = 0.0f;
     comesRound = !director.m_bCamDirectlyInFront && std::abs(Wrapped(orientation + PI - cam.Beta)) > SEEN_ASIDE;
     FarSource = place.lookAt + FromAngles(cam.Beta, -cam.Alpha) * place.distance;
 }
@@ -251,6 +252,31 @@ bool IsStanding(const CVehicle &vehicle) {
     return SmoothedTargetSpeed < STANDS;
 }
 
+// From what it looks at to the camera.
+CVector FindWay(const CCam &cam, float higher) {
+    const float TOP = DegToRad(75.0f);
+    return FromAngles(cam.Beta, std::max(-cam.Alpha, std::min(higher - cam.Alpha, TOP)));
+}
+
+// Between two vehicles that touch there is no room: a camera there would sit inside of the one that it follows. It
+// looks over the other one instead. Answers whether vehicles are in its way.
+bool LookOverNeighbour(const CCam &cam, const CVehicle &vehicle, const CVector &lookAt, float wanted) {
+    const float ROOM = 1.2f; // m before this vehicle's nose
+    const float HIGHER = DegToRad(15.0f), HIGHEST = DegToRad(60.0f), SPEED = DegToRad(3.0f); // in a time step
+    const float needed = std::min(wanted, GetBodyOf(vehicle).max.y + ROOM);
+    const auto hasRoom = [&](float higher, bool alsoVehicles) {
+        return FindRoomForCamera(lookAt, FindWay(cam, higher), wanted, &vehicle, alsoVehicles) >= needed;
+    };
+    const bool isStanding = IsStanding(vehicle);
+    float higher = 0.0f;
+    if(isStanding && hasRoom(0.0f, false))
+        while(higher < HIGHEST && !hasRoom(higher, true))
+            higher += HIGHER;
+    const float most = SPEED * CTimer::ms_fTimeStep;
+    lookOver += std::clamp(higher - lookOver, -most, most);
+    return isStanding && lookOver >= higher;
+}
+
 void StayDry(CCam &cam, const CVehicle &vehicle, const CVector &target) {
     const float LOWEST_BOAT = 1.0f, DIVES = -2.0f, OVER_WATER = 0.3f; // m
     if(vehicle.IsBoat())
@@ -309,14 +335,15 @@ void CCam::Process_FollowCar_Free(const CVector &target, float targetOrientation
     LimitAngles(*this, tuning);
 
     const CBox &body = GetBodyOf(*vehicle);
-    const CVector way = FromAngles(Beta, -Alpha);
+    CVector way = FindWay(*this, 0.0f);
     const float drawn = std::max(5.0f * (body.max.y - body.min.y), (FarSource - place.lookAt).Magnitude());
     IdealSource = place.lookAt + way * place.startDistance;
     FarSource = place.lookAt + way * place.distance;
     m_vecTargetCoorsForTransition = place.lookAt;
 
     const float RETURN_RATE = 0.92f, wanted = std::min(place.distance, drawn);
-    const CamObstacles avoids = { IsStanding(*vehicle), false };
+    const CamObstacles avoids = { LookOverNeighbour(*this, *vehicle, place.lookAt, wanted), false };
+    way = FindWay(*this, lookOver);
     const float room = FindRoomForCamera(place.lookAt, way, wanted, vehicle, avoids.vehicles);
     if(isNew)
         Distance = room;
