@@ -35,6 +35,8 @@ void CCarCtrl::ReInit() {
     NumRandomCars = NumLawEnforcerCars = NumMissionCars = NumParkedCars = NumPermanentCars = 0;
     NumAmbulancesOnDuty = NumFiretrucksOnDuty = 0;
     LastTimeLawEnforcerCreated = LastTimeAmbulanceCreated = LastTimeFireTruckCreated = LastTimeTarvoYarbGenerated = 0;
+    TarvoYarbCycle = 0;
+    TurnOfTries = 0;
     CountDownToCarsAtStart = 2;
     CarDensityMultiplier = 1.0f;
     ClearInterestingVehicleList();

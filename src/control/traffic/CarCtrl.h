@@ -66,6 +66,7 @@ public:
     static uint32_t aCarsToKeepTime[NUM_INTERESTING_VEHICLES];
 
     static int8_t CountDownToCarsAtStart; // frames until the streets are filled at once
+    static inline uint32_t TurnOfTries;   // they look for a place to all sides in turn
     static uint32_t LastTimeLawEnforcerCreated;
     static uint32_t LastTimeAmbulanceCreated;
     static uint32_t LastTimeFireTruckCreated;

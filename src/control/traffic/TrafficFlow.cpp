@@ -23,11 +23,9 @@
 
 #include <algorithm>
 
-static uint32_t turnOfTries;
-
 // ---------------------------------------------------------------- they come
 
-void CCarCtrl::GenerateOneRandomCar() { CarBirth(turnOfTries++).Try(); }
+void CCarCtrl::GenerateOneRandomCar() { CarBirth(TurnOfTries++).Try(); }
 
 // The screen is dark, and nobody saw the street before: all that belongs there is there at once.
 static void FillStreets() {

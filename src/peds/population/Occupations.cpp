@@ -18,6 +18,7 @@ static int lastDrawn; // place in the group
 
 // A group is a line of sixteen model names. One with fewer is no group: the next line takes its place.
 void CPopulation::LoadPedGroups() {
+    lastDrawn = 0;
     std::fill_n(ms_pPedGroups[0], NUM_PED_GROUPS * PED_GROUP_SIZE, -1);
     const int fd = CFileMgr::OpenFile("DATA\\PEDGRP.DAT", "r");
     if(!KX7_CHECK(fd > 0))
