@@ -33,6 +33,7 @@ struct Corona {
     float nearDistance;
     float ground;     // height of the road below, looked up once; NO_GROUND when there is none
     float brightness; // 0 to 1: coming or going
+    float glare;      // 0 to 1: the same for its light in the lens
     uint8_t red, green, blue, alpha;
     uint8_t type;
     int8_t flareType;
@@ -42,6 +43,7 @@ struct Corona {
     bool hasStreak;
     bool testsLineOfSight;
     bool isHidden;
+    bool reachesLens;
     bool knowsGround;
 };
 static Corona coronas[CCoronas::MAX_CORONAS];
@@ -147,10 +149,15 @@ void CCoronas::Update() {
         if(corona.testsLineOfSight && CTimer::IsTurn(static_cast<uint32_t>(i), 4))
             corona.isHidden = !CWorld::GetIsLineOfSightClear(corona.position, camera, BUILDINGS | VEHICLES | OBJECTS,
                                                              { .seeThrough = true });
+        if(corona.flareType && CTimer::IsTurn(static_cast<uint32_t>(i), 4)) // its own car would stand in the way
+            corona.reachesLens =
+                CWorld::GetIsLineOfSightClear(corona.position, camera, BUILDINGS, { .seeThrough = true });
         if(corona.hasStreak)
             followWithTail(corona);
         const bool isLit = corona.isRegistered && !corona.isHidden;
+        const bool glares = isLit && corona.flareType && corona.reachesLens;
         corona.brightness = std::clamp(corona.brightness + (isLit ? step : -step), 0.0f, 1.0f);
+        corona.glare = std::clamp(corona.glare + (glares ? step : -step), 0.0f, 1.0f);
         if(!corona.isRegistered && corona.brightness == 0.0f)
             corona.isUsed = false;
         corona.isRegistered = false;
@@ -227,6 +234,41 @@ static void renderStreaks() {
     RenderBuffer::RenderStuffInBuffer();
 }
 
+// A bright lamp is mirrored between the glasses of the lens: on the line from it through the middle of the picture.
+static void renderFlares() {
+    static const struct {
+        eCoronaType picture;
+        float way, size, strength; // 0 at the lamp, 1 in the middle, 2 across from it; of the picture's height; of 255
+    } mirrored[] = {
+        { CORONA_HEX, 0.45f, 0.03f, 120.0f }, { CORONA_CIRCLE, 0.7f, 0.02f, 75.0f },
+        { CORONA_HEX, 1.25f, 0.05f, 100.0f }, { CORONA_CIRCLE, 1.5f, 0.035f, 65.0f },
+        { CORONA_RING, 1.9f, 0.09f, 35.0f },
+    };
+    static const float EDGE = 0.1f; // of the picture's height: no lamp leaves it at a stroke
+    const float width = static_cast<float>(RsGlobal.width), height = static_cast<float>(RsGlobal.height);
+    const CVector middle(0.5f * width, 0.5f * height, 0.0f);
+    const CEffectStates states(CEffectStates::BLEND_ADD, false);
+    for(const auto &mirror : mirrored) {
+        const float size = mirror.size * height;
+        CEffectStates::SetTexture(gpCoronaTexture[mirror.picture]);
+        CSprite::InitSpriteBuffer();
+        for(const Corona &corona : coronas) {
+            CVector lamp;
+            float w, h;
+            if(!corona.isUsed || corona.glare <= 0.0f ||
+               !CSprite::CalcScreenCoors(corona.position, &lamp, &w, &h, true))
+                continue;
+            const float inside = std::min({ lamp.x, width - lamp.x, lamp.y, height - lamp.y }) / (EDGE * height);
+            const float share = corona.glare * visibleShare(corona, lamp.z) * std::clamp(inside, 0.0f, 1.0f);
+            const CVector place = lamp + (middle - lamp) * mirror.way;
+            CSprite::RenderBufferedOneXLUSprite_Rotate_Aspect(place.x, place.y, lamp.z, size, size, corona.red,
+                                                              corona.green, corona.blue, 255, 1.0f / lamp.z, 0.0f,
+                                                              static_cast<uint8_t>(mirror.strength * share));
+        }
+        CSprite::FlushSpriteBuffer();
+    }
+}
+
 void CCoronas::Render() {
     PushRendergroup("CCoronas::Render");
     const CEffectStates states(CEffectStates::BLEND_ADD);
@@ -248,6 +290,7 @@ void CCoronas::Render() {
         CSprite::FlushSpriteBuffer();
     }
     renderStreaks();
+    renderFlares();
     PopRendergroup();
 }
 

@@ -1,4 +1,5 @@
 #include "TestModels.h"
+#include "TestScreen.h"
 #include "TestWorld.h"
 #include "core/game/Clock.h"
 #include "entities/Building.h"
@@ -54,6 +55,31 @@ TEST_F(LightsAtNight, LampsComeOnAtDusk) {
     EXPECT_EQ(CShadows::GetNumKept(), 0);
     EXPECT_EQ(CCoronas::GetNumCoronas(), 0);
     CModelInfo::ms_2dEffectStore.Clear();
+}
+
+// A lamp to the left is mirrored in the lens, to the right of the middle, until a house stands before it.
+TEST_F(LightsAtNight, BrightLampsAreMirroredInTheLens) {
+    static const int WIDTH = 320, HEIGHT = 240;
+    TestScreen screen(WIDTH, HEIGHT);
+    RsGlobal.width = WIDTH, RsGlobal.height = HEIGHT;
+    TheCamera.SetPosition(ZERO_VECTOR);
+    CMatrix &view = TheCamera.m_viewMatrix; // north, 90 degrees wide
+    view.right = CVector(0.5f, 0, 0), view.forward = CVector(0.5f, 0.5f, 1), view.up = CVector(0, -0.5f, 0);
+    view.pos = ZERO_VECTOR;
+    CDraw::ms_fNearClipZ = 0.9f, CDraw::ms_fFarClipZ = CTimeCycle::m_fCurrentFarClip = 1000.0f;
+    const auto countMirrored = [&](int8_t flareType) {
+        world.Run(0.5f, [flareType] {
+            CCoronas::RegisterCorona(1, 255, 255, 255, 255, { -4, 10, 0 }, 0.5f, 100.0f, CORONA_ROUND, flareType);
+            CCoronas::Update();
+        });
+        screen.Take(CCoronas::Render);
+        return screen.Count(WIDTH / 2, 0, WIDTH, HEIGHT, 20);
+    };
+    EXPECT_EQ(countMirrored(0), 0);
+    EXPECT_GT(countMirrored(1), 100);
+    CTestModel house(300, { 2, 1, 5 });
+    CTestCity::Place(new CBuilding, 300, { -2, 5, 0 });
+    EXPECT_EQ(countMirrored(1), 0);
 }
 
 // A picture of 4 x 2 m whose right half hangs over the edge of a roof, with a wall beside it.
