@@ -267,8 +267,21 @@ private:
             const char *texture = TextureOf(StreetOf(m_block.sides[side]));
             band(texture, a.outer, b.outer, a1, b1, STRIP_KERB.from, STRIP_KERB.from + 0.004f, STREET_REPEAT);
             band(texture, a1, b1, a2, b2, STRIP_KERB.from + 0.004f, STRIP_KERB.to, STREET_REPEAT);
+            constexpr float SLABS = 4; // m, of the picture
             const float width = ((a.inner - a.outer).Flat().Length() + (b.inner - b.outer).Flat().Length()) / 2;
-            band("pavement", a2, b2, a.inner, b.inner, KERB_TOP / 4, width / 4, 4);
+            if(a.side >= 0 && a.side == b.side) {
+                band("pavement", a2, b2, a.inner, b.inner, KERB_TOP / SLABS, width / SLABS, SLABS);
+            } else { // round a corner the slabs lie on as before, up to those of the next side
+                const size_t last = size_t(m_block.runs[side].second) - 1;
+                const KerbPoint &end = m_block.kerb[last % count];
+                const Vec2 way = (end.outer - m_block.kerb[(last + count - 1) % count].outer).Flat().Unit();
+                const auto uv = [&](Vec3 p) {
+                    const Vec2 offset = (p - end.outer).Flat();
+                    return Vec2{ Dot(offset, way.Left()), end.along + Dot(offset, way) } * (1 / SLABS);
+                };
+                AddBand(piece.mesh, "pavement", { a.inner, b.inner }, { a2, b2 }, { uv(a.inner), uv(b.inner) },
+                        { uv(a2), uv(b2) });
+            }
             // What one drives over is a slope instead of a step.
             piece.solid.Quad(a.outer, b.outer, b2, a2, SURFACE_PAVEMENT);
             piece.solid.Quad(a2, b2, b.inner, a.inner, SURFACE_PAVEMENT);
