@@ -240,6 +240,12 @@ private:
         }
     }
 
+    // From a point of the kerb to the next one.
+    Vec2 KerbWay(size_t point) const {
+        const size_t count = m_block.kerb.size();
+        return (m_block.kerb[(point + 1) % count].outer - m_block.kerb[point % count].outer).Flat().Unit();
+    }
+
     void AddPavement() {
         const size_t count = m_block.kerb.size();
         for(size_t i = 0; i < count; i++) {
@@ -269,12 +275,13 @@ private:
             band(texture, a1, b1, a2, b2, STRIP_KERB.from + 0.004f, STRIP_KERB.to, STREET_REPEAT);
             constexpr float SLABS = 4; // m, of the picture
             const float width = ((a.inner - a.outer).Flat().Length() + (b.inner - b.outer).Flat().Length()) / 2;
-            if(a.side >= 0 && a.side == b.side) {
+            const size_t last = size_t(m_block.runs[side].second) - 1;
+            const Vec2 way = KerbWay(last + count - 1);
+            const bool isCorner = a.side < 0 || a.side != b.side;
+            if(!isCorner || Dot(way, KerbWay(size_t(m_block.runs[(side + 1) % m_block.sides.size()].first))) > 0.9f) {
                 band("pavement", a2, b2, a.inner, b.inner, KERB_TOP / SLABS, width / SLABS, SLABS);
-            } else { // round a corner the slabs lie on as before, up to those of the next side
-                const size_t last = size_t(m_block.runs[side].second) - 1;
+            } else { // the slabs lie on as before, up to those of the next side
                 const KerbPoint &end = m_block.kerb[last % count];
-                const Vec2 way = (end.outer - m_block.kerb[(last + count - 1) % count].outer).Flat().Unit();
                 const auto uv = [&](Vec3 p) {
                     const Vec2 offset = (p - end.outer).Flat();
                     return Vec2{ Dot(offset, way.Left()), end.along + Dot(offset, way) } * (1 / SLABS);
