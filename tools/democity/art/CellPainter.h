@@ -15,6 +15,7 @@ public:
     }
 
     Canvas Paint(WallCell cell);
+    Canvas PaintLitShop(); // in the evening, where its glass lies in the cell
 
 private:
     Colour Wall(float u, float v) const;
@@ -37,6 +38,7 @@ private:
     void Pictures(float x0, float y0, float x1, float y1, Random &random);
     void Loaves(float x0, float y0, float x1, float y1, Random &random);
     void Flowers(float x0, float y0, float x1, float y1, Random &random);
+    void Goods(float x0, float y0, float x1, float y1, Colour above, Colour below);
     void Shop(float x0, float y0, float x1, float y1);
 
     // Glass from floor to floor.

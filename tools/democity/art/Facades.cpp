@@ -151,17 +151,35 @@ static Canvas LitWindow(Colour lamp, Colour curtain, uint32_t seed) {
     return canvas;
 }
 
+// Two rooms where people live, and behind them what shops show.
+constexpr int LIT_COLUMNS = 4, FIRST_LIT_SHOP = 2;
+static_assert(FIRST_LIT_SHOP + NUM_GOODS <= LIT_COLUMNS * LIT_COLUMNS);
+
 Texture MakeLitWindows() {
-    Canvas canvas(CELL * 2, CELL);
-    canvas.Paste(LitWindow(Colour(0xFFD28A), Colour(0xF4B070), 1), 0, 0);
-    canvas.Paste(LitWindow(Colour(0xF4EBCF), Colour(0xC9D4DC), 2), CELL, 0);
+    Canvas canvas(CELL * LIT_COLUMNS, CELL * LIT_COLUMNS);
+    const auto paste = [&](int cell, const Canvas &picture) {
+        canvas.Paste(picture, cell % LIT_COLUMNS * CELL, cell / LIT_COLUMNS * CELL);
+    };
+    paste(0, LitWindow(Colour(0xFFD28A), Colour(0xF4B070), 1));
+    paste(1, LitWindow(Colour(0xF4EBCF), Colour(0xC9D4DC), 2));
+    for(int goods = 0; goods < NUM_GOODS; goods++) {
+        const WallStyle shop{ WALL_OF_PLASTER, 0, 0, 0, Goods(goods), {} };
+        paste(FIRST_LIT_SHOP + goods, CellPainter(shop, 0).PaintLitShop());
+    }
     return { LIT_WINDOW, canvas.ToImage() };
 }
 
-CellArea LitArea(bool warm) {
-    constexpr float INSET = 0.002f;
-    return { (warm ? 0 : 0.5f) + INSET, INSET, (warm ? 0.5f : 1) - INSET, 1 - INSET };
+static CellArea LitPart(int cell, CellArea part) {
+    const float column = float(cell % LIT_COLUMNS), row = float(cell / LIT_COLUMNS);
+    return { (column + part.u0) / LIT_COLUMNS, (row + part.v0) / LIT_COLUMNS, (column + part.u1) / LIT_COLUMNS,
+             (row + part.v1) / LIT_COLUMNS };
 }
+
+CellArea LitArea(bool warm) {
+    constexpr float INSET = 0.004f;
+    return LitPart(warm ? 0 : 1, { INSET, INSET, 1 - INSET, 1 - INSET });
+}
+CellArea LitShopArea(Goods goods) { return LitPart(FIRST_LIT_SHOP + goods, GlassArea(WALL_SHOP, WALL_OF_PLASTER)); }
 
 // The four boards from the first on: in the paint of the shop, or pale with letters in it.
 static Canvas Signs(const FacadeSheet &sheet, int first) {

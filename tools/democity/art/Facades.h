@@ -48,7 +48,8 @@ enum Goods {
     GOODS_FRUIT,
     GOODS_PICTURES,
     GOODS_BREAD,
-    GOODS_FLOWERS
+    GOODS_FLOWERS,
+    NUM_GOODS
 };
 
 struct WallStyle {
@@ -78,6 +79,7 @@ CellArea GlassArea(WallCell cell, WallMaterial material);
 constexpr const char *LIT_WINDOW = "litwindow";
 Texture MakeLitWindows();
 CellArea LitArea(bool warm);
+CellArea LitShopArea(Goods goods);
 
 // The dictionary of a sheet: its walls and its roof.
 std::vector<Texture> MakeFacadeTextures(const FacadeSheet &sheet);

@@ -133,16 +133,11 @@ void CellPainter::Flowers(float x0, float y0, float x1, float y1, Random &random
         }
 }
 
-void CellPainter::Shop(float x0, float y0, float x1, float y1) {
-    const Colour paint(m_style.door);
-    m_canvas.Rect(x0 - 14, 20, x1 + 14, CELL, paint);
-    m_canvas.Rect(x0 - 14, 20, x1 + 14, 26, paint * 1.4f);
-    m_canvas.Rect(x0 - 14, 62, x1 + 14, 68, paint * 0.6f); // a sign hangs above this line
-    // Goods on shelves, under lamps.
-    Random random("goods", m_seed);
+void CellPainter::Goods(float x0, float y0, float x1, float y1, Colour above, Colour below) {
     for(int y = int(y0); y < int(y1); y++)
         for(int x = int(x0); x < int(x1); x++)
-            m_canvas.Blend(x, y, Mix(Colour(0x4A3E30), Colour(0x1A1C20), (float(y) - y0) / (y1 - y0)));
+            m_canvas.Blend(x, y, Mix(above, below, (float(y) - y0) / (y1 - y0)));
+    Random random("goods", uint64_t(m_style.goods)); // the same by day and by night
     switch(m_style.goods) {
     case GOODS_BOXES: Boxes(x0, y0, x1, y1, random); break;
     case GOODS_BOOKS: Books(x0, y0, x1, y1, random); break;
@@ -152,7 +147,28 @@ void CellPainter::Shop(float x0, float y0, float x1, float y1) {
     case GOODS_PICTURES: Pictures(x0, y0, x1, y1, random); break;
     case GOODS_BREAD: Loaves(x0, y0, x1, y1, random); break;
     case GOODS_FLOWERS: Flowers(x0, y0, x1, y1, random); break;
+    case NUM_GOODS: break;
     }
+}
+
+Canvas CellPainter::PaintLitShop() {
+    const CellArea glass = GlassArea(WALL_SHOP, m_style.material);
+    const float x0 = glass.u0 * CELL, y0 = glass.v0 * CELL, x1 = glass.u1 * CELL, y1 = glass.v1 * CELL;
+    Goods(x0, y0, x1, y1, Colour(0xC4A274), Colour(0x5C4630));
+    m_canvas.Each([&](int, int y, Colour old) { // lamps below the ceiling
+        return old * Colour(1.22f, 1.1f, 0.94f) * Mix(1.3f, 0.85f, Clamp((float(y) - y0) / (y1 - y0), 0, 1));
+    });
+    m_canvas.Rect((x0 + x1) / 2 - 3, y0, (x0 + x1) / 2 + 3, y1, Colour(0x2E2620));
+    m_canvas.Frame(x0 - 2, y0 - 2, x1 + 2, y1 + 2, 6, Colour(0x2E2620));
+    return m_canvas;
+}
+
+void CellPainter::Shop(float x0, float y0, float x1, float y1) {
+    const Colour paint(m_style.door);
+    m_canvas.Rect(x0 - 14, 20, x1 + 14, CELL, paint);
+    m_canvas.Rect(x0 - 14, 20, x1 + 14, 26, paint * 1.4f);
+    m_canvas.Rect(x0 - 14, 62, x1 + 14, 68, paint * 0.6f); // a sign hangs above this line
+    Goods(x0, y0, x1, y1, Colour(0x4A3E30), Colour(0x1A1C20));
     for(int y = int(y0); y < int(y1); y++) // the sky in the glass
         for(int x = int(x0); x < int(x1); x++) {
             const float slant = float(x - y) / 46;

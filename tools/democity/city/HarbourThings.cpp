@@ -192,7 +192,7 @@ void Catalogue::AddMonument() {
 void Catalogue::AddGarageDoors() {
     for(const char *name : { "dk_paynspraydoor", "svegrgedoor" }) {
         Shape door;
-        const PropCell paint = name[0] == 'd' ? PROP_RUST : PROP_GREEN; // counters are blue, and stand before it
+        const PropCell paint = name[0] == 'd' ? PROP_HULL_RED : PROP_GREEN; // counters are blue, and stand before it
         door.Box(paint, { -0.05f, -2.58f, -1.725f }, { 0.05f, 2.58f, 1.725f });
         for(float z = -1.225f; z < 1.575f; z += 0.55f)
             door.Box(PROP_PALE_STEEL, { -0.075f, -2.58f, z }, { 0.075f, 2.58f, z + 0.05f });

@@ -72,7 +72,7 @@ private:
                   float glow = 0);
 
     // A window that shines in the evening.
-    void AddGlow(const Face &face, float s0, float z0, float s1, float z1, float out, bool warm, float glow);
+    void AddGlow(const Face &face, float s0, float z0, float s1, float z1, float out, CellArea area, float glow);
 
     // Fills a convex outline with cells; `cellAt` names the one for each bay and storey.
     void AddCells(const Face &face, const std::vector<Vec2> &outline, float bay, float storey, float base, float first,

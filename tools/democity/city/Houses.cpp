@@ -88,8 +88,8 @@ void HouseBuilder::AddPatch(Mesh &mesh, const Face &face, float s0, float z0, fl
               glow);
 }
 
-void HouseBuilder::AddGlow(const Face &face, float s0, float z0, float s1, float z1, float out, bool warm, float glow) {
-    const CellArea area = LitArea(warm);
+void HouseBuilder::AddGlow(const Face &face, float s0, float z0, float s1, float z1, float out, CellArea area,
+                           float glow) {
     m_piece.lights.Quad(LIT_WINDOW, face.At(s0, z0, out), face.At(s1, z0, out), face.At(s1, z1, out),
                         face.At(s0, z1, out), area, glow);
 }
@@ -121,15 +121,24 @@ void HouseBuilder::AddCells(const Face &face, const std::vector<Vec2> &outline, 
         }
 }
 
+// Shops show what they sell, in the evening too.
+static CellArea LitAreaOf(WallCell cell, const WallStyle &style, bool warm) {
+    return cell == WALL_SHOP && style.material != WALL_OF_GLASS ? LitShopArea(style.goods) : LitArea(warm);
+}
+
 void HouseBuilder::AddLight(const Face &face, Vec2 from, Vec2 to, WallCell cell) {
     const CellArea glass = GlassArea(cell, Style().material);
     const float share = cell == WALL_SHOP ? 0.75f : Style().material == WALL_OF_GLASS ? 0.3f : 0.42f;
-    if(glass.u1 <= glass.u0 || !m_random.Chance(share))
+    if(glass.u1 <= glass.u0)
+        return;
+    const bool isOn = m_random.Chance(share), isShop = cell == WALL_SHOP && Style().material != WALL_OF_GLASS;
+    if(!isOn && !isShop)
         return;
     const Vec2 size = to - from;
-    const bool warm = m_random.Chance(Style().material == WALL_OF_GLASS ? 0.2f : 0.72f);
+    const bool warm = isOn && m_random.Chance(Style().material == WALL_OF_GLASS ? 0.2f : 0.72f);
+    const float glow = isOn ? m_random.Between(0.62f, 1) : 0.5f; // who has closed leaves a lamp on
     AddGlow(face, from.x + glass.u0 * size.x, to.y - glass.v1 * size.y, from.x + glass.u1 * size.x,
-            to.y - glass.v0 * size.y, LIGHT_DISTANCE, warm, m_random.Between(0.62f, 1));
+            to.y - glass.v0 * size.y, LIGHT_DISTANCE, LitAreaOf(cell, Style(), warm), glow);
 }
 
 void HouseBuilder::AddSide(int side) {
@@ -306,7 +315,7 @@ void HouseBuilder::AddBalcony(const Face &face, float s, float bay, float z) {
 
 void AddWall(Piece &piece, const WallForm &form, Random &random) {
     const char *sheet = FacadeSheets()[size_t(form.sheet)].name;
-    const WallMaterial material = FacadeSheets()[size_t(form.sheet)].walls[form.wall].material;
+    const WallStyle &style = FacadeSheets()[size_t(form.sheet)].walls[form.wall];
     const Vec2 out = (form.b - form.a).Unit().Right();
     const auto at = [&](float bay, float z, float distance) {
         return Vec3(Mix(form.a, form.b, bay / float(form.bays)) + out * distance, z);
@@ -314,7 +323,7 @@ void AddWall(Piece &piece, const WallForm &form, Random &random) {
     for(int j = 0; j < form.storeys; j++)
         for(int i = 0; i < form.bays; i++) {
             const WallCell cell = form.cells(i, j);
-            const CellArea area = WallArea(form.wall, cell), glass = GlassArea(cell, material);
+            const CellArea area = WallArea(form.wall, cell), glass = GlassArea(cell, style.material);
             const float z0 = form.floor + float(j) * form.storeyHeight, z1 = z0 + form.storeyHeight;
             const auto patch = [&](Mesh &mesh, const char *texture, CellArea part, CellArea look, float distance,
                                    float glow) {
@@ -325,7 +334,7 @@ void AddWall(Piece &piece, const WallForm &form, Random &random) {
             };
             patch(piece.mesh, sheet, { 0, 0, 1, 1 }, area, 0, 0);
             if(glass.u1 > glass.u0 && random.Chance(0.4f))
-                patch(piece.lights, LIT_WINDOW, glass, LitArea(random.Chance(0.6f)), LIGHT_DISTANCE,
+                patch(piece.lights, LIT_WINDOW, glass, LitAreaOf(cell, style, random.Chance(0.6f)), LIGHT_DISTANCE,
                       random.Between(0.65f, 1));
         }
     const float top = form.floor + float(form.storeys) * form.storeyHeight;

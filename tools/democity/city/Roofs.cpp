@@ -60,7 +60,7 @@ void HouseBuilder::AddGable(const Face &face, SideKind kind) {
             AddPatch(m_piece.mesh, face, s - half, z, s + half, z + height, 0.03f, part);
             if(m_random.Chance(0.35f))
                 AddGlow(face, s - half * 0.6f, z + height * 0.2f, s + half * 0.6f, z + height * 0.87f,
-                        LIGHT_DISTANCE + 0.03f, true, 0.8f);
+                        LIGHT_DISTANCE + 0.03f, LitArea(true), 0.8f);
         }
     }
 }
@@ -153,8 +153,8 @@ void HouseBuilder::AddDormers(const Face &face, float depth) {
             return;
         AddPatch(m_piece.mesh, face, s - half, foot, s + half, top, -inwards, part);
         if(m_random.Chance(0.4f))
-            AddGlow(face, s - half * 0.5f, foot + 0.2f, s + half * 0.5f, top - 0.15f, LIGHT_DISTANCE - inwards, true,
-                    0.85f);
+            AddGlow(face, s - half * 0.5f, foot + 0.2f, s + half * 0.5f, top - 0.15f, LIGHT_DISTANCE - inwards,
+                    LitArea(true), 0.85f);
         const auto at = [&](float ds, float z, float in) { return face.At(s + ds, z, -in); };
         const auto triangle = [&](Vec3 a, Vec3 b, Vec3 c) {
             m_piece.mesh.Triangle(Sheet(), a, b, c, { plain.u0, plain.v1 }, { plain.u1, plain.v1 },
