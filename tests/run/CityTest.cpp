@@ -1,3 +1,4 @@
+#include "run/DayScenes.h"
 #include "run/GameRun.h"
 
 #include <gtest/gtest.h>
@@ -76,4 +77,21 @@ TEST(City, IsTheSameAfterEveryRestart) {
     const int OF_THE_DRIVER = 100; // MB: its threads keep more or less for themselves, from run to run
     EXPECT_LT(numberIn(run.Record(last, "memory")),
               numberIn(run.Record("start1", "memory")) + OF_THE_DRIVER + restarts);
+}
+
+// The second game follows a short one, the third one much that could have left something behind. In both the same
+// chance brings the same people, cars and police, who all do the same.
+TEST(City, ANewGameOwesNothingToTheLast) {
+    std::string adventures;
+    for(const DayScene &scene : dayScenes)
+        for(const char *name : { "drives", "fights", "is hunted" })
+            if(scene.name == std::string(name))
+                adventures += scene.script;
+    const std::string restart = "restart\nwait 1100\n";
+    GameRun run("wait 1000\n" + restart + adventures + "shot second\n" + restart + adventures + "shot third\nquit\n");
+    run.SetEnvironment("DUNX_AUTOSHOT_RATE", "50"); // whole milliseconds: the script acts in the same frames
+    run.SetWindow(320, 180);
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_EQ(run.Record("second", "time"), run.Record("third", "time"));
+    EXPECT_EQ(run.Record("second", "state"), run.Record("third", "state"));
 }

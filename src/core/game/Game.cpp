@@ -53,6 +53,7 @@
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/PostFX.h"
 #include "extras/looks/ScreenDroplets.h"
+#include "extras/pictures/AutoShot.h"
 #include "extras/scenes/SaveScenes.h"
 #include "extras/settings/frontendoption.h"
 #include "fakerw/Rp.h"
@@ -322,6 +323,7 @@ void CGame::ReInitGameObjectVariables() {
 
 // Everything but what the script makes of it, or a saved game.
 static void SetUpGame(const char *levelList) {
+    CAutoShot::BeginGame();
     CPools::Initialise();
     CReferences::Init();
     CWorld::Initialise();

@@ -50,8 +50,8 @@ static struct {
     int framesToSettle;
     std::string out; // as given
     std::string requested;
-    bool isWaiting; // for the picture of a frame that was drawn
-    bool isFirstFrame = true;
+    bool isWaiting;           // for the picture of a frame that was drawn
+    bool isFirstFrame = true; // of a game
     uint32_t chance = 1;
 } run;
 
@@ -90,6 +90,13 @@ void CAutoShot::Initialise() {
     run.chance = chance ? atoi(chance) : 1;
     CTimer::ms_fixedStepMs = 1000.0 / (rate && atof(rate) >= 1.0 ? atof(rate) : USUAL_RATE);
     CTimer::ms_bNoMeasurement = deterministic && atoi(deterministic) != 0;
+}
+
+void CAutoShot::BeginGame() {
+    if(!Enabled())
+        return;
+    mysrand(run.chance);
+    run.isFirstFrame = true;
 }
 
 void CAutoShot::Request(const char *name) { run.requested = name; }

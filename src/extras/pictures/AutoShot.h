@@ -19,6 +19,7 @@ public:
     static void Initialise();
     static bool Enabled();
     static bool WantsNewGame(); // at once: nobody presses a key in the start menu of an unattended run
+    static void BeginGame();    // each game of a run begins with the same chance
     static void Process();      // once a frame, before it is drawn
     static void Capture();      // once a frame, after it was handed to the device
 
