@@ -271,7 +271,8 @@ COMMAND(void, SET_CAR_DENSITY_MULTIPLIER, float density) { CCarCtrl::CarDensityM
 
 static bool HasDrownedPlayer(const CVehicle &vehicle) {
     const CPed *driver = vehicle.pDriver;
-    return vehicle.bIsInWater && driver && driver->IsPlayer() && driver->IsDyingOrDead();
+    const bool isUnderWater = vehicle.bIsInWater && !vehicle.IsBoat();
+    return isUnderWater && driver && driver->IsPlayer() && driver->IsDyingOrDead();
 }
 
 COMMAND(bool, IS_CAR_DEAD, CVehicle *vehicle) {
