@@ -173,6 +173,7 @@ inline const MissionPlay missionPlays[] = {
       "wait 1000\n"
       "debug People|Everybody is shot\n"
       "await FIREX 9000\n"
+      "wait 3500\n" // he sees it burn
       "near 4\n"
       "wait 300\n"
       "key F\n"
