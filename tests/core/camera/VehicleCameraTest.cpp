@@ -14,12 +14,13 @@
 // The player in a car on a flat floor, who looks along +y, and the camera after him.
 class VehicleCamera : public testing::TestWithParam<bool> { // with the free camera?
 protected:
-    enum { FLOOR = 1000, WALL, CAR, PERSON, VAN };
+    enum { FLOOR = 1000, WALL, HOUSES, CAR, PERSON, VAN };
 
     CTestWorld world;
     CTestCity city;
     CTestModel floor{ FLOOR, { 90.0f, 90.0f, 1.0f } };
     CTestModel wall{ WALL, { 10.0f, 0.2f, 5.0f } };
+    CTestModel houses{ HOUSES, { 0.2f, 80.0f, 5.0f } };
     CTestModel body{ CAR, { 1.0f, 2.4f, 0.7f } };
     CTestModel van{ VAN, { 1.1f, 2.6f, 1.3f } };
     CTestModel person{ PERSON, { 0.3f, 0.3f, 0.9f } };
@@ -108,6 +109,20 @@ TEST_P(VehicleCamera, GivesWayToWhoDrivesBackwards) {
         }
     Drive(-9.0f, 0.0f, 2.0f);
     EXPECT_NEAR(Lag(), behind, DegToRad(15.0f));
+}
+
+// Between him and the houses it would be in his car.
+TEST_P(VehicleCamera, PassesHimOnTheSideOfTheStreet) {
+    const float nearest = 0.6f * Distance();
+    for(const float side : { -1.0f, 1.0f }) {
+        CBuilding *const row = city.Place(new CBuilding, HOUSES, { side * 1.5f, 0.0f, 4.0f });
+        for(const float speed : { -9.0f, 9.0f })
+            for(int i = 0; i < 25; i++) {
+                Drive(speed, 0.0f, 0.1f);
+                EXPECT_GT(Distance(), nearest);
+            }
+        CWorld::Remove(row);
+    }
 }
 
 TEST_P(VehicleCamera, LooksBackAndAsideWhileTheButtonsAreHeld) {

@@ -58,6 +58,7 @@ float SmoothedTargetSpeed; // m a time step
 float LastAlpha = -9999.0f, LastBeta = -9999.0f;
 bool comesRound; // from before a vehicle that stands
 float lookOver;  // radians higher, over a vehicle that stands close to this one
+float roundOn;   // 1 or -1: on this side it goes round a vehicle that has turned back; 0: nowhere
 
 const Tuning &FindTuning(const CVehicle &vehicle) {
     switch(vehicle.m_modelIndex) {
@@ -134,6 +135,7 @@ void StartAnew(CCam &cam, const Place &place, float orientation) {
     cam.m_fAside = 0.0f;
     cam.m_bRestartMode = cam.m_bRotating = false;
     cam.m_bCollisionCheckThisFrame = true;
+    roundOn = 0.0f;
     lastRestTilt = place.restTilt;
     MouseControlTimer = lookOver = 0.0f;
     comesRound = !director.m_bCamDirectlyInFront && std::abs(Wrapped(orientation + PI - cam.Beta)) > SEEN_ASIDE;
@@ -181,6 +183,25 @@ float ReadLean(const CCam &cam, const CVehicle &vehicle, const Tuning &tuning) {
     return leans ? (CPad::bInvertLook4Pad ? 0.5f : -0.5f) * Squared(lean) * SENSE * 3.0f / 70.0f : 0.0f;
 }
 
+// The angle to turn by until it stands at that heading. Who drives back along a house is not passed between the two,
+// where the camera would be in his car: it goes round on the other side, and in a lane it waits.
+float FindWayRound(const CCam &cam, const CVehicle &vehicle, const CVector &lookAt, float heading) {
+    const float BEFORE = DegToRad(150.0f); // he comes towards the camera
+    const float ROOM = 4.0f;               // m: beside him there is enough to see him from
+    const float way = Wrapped(heading - cam.Beta), shorter = way < 0.0f ? -1.0f : 1.0f;
+    if(std::abs(way) < HALFPI)
+        roundOn = 0.0f;
+    else if(roundOn == 0.0f && std::abs(way) > BEFORE) {
+        const auto hasRoom = [&](float side) {
+            return FindRoomForCamera(lookAt, FromAngles(heading - side * HALFPI, 0.0f), ROOM, &vehicle) >= ROOM;
+        };
+        roundOn = hasRoom(shorter) ? shorter : hasRoom(-shorter) ? -shorter : 0.0f;
+        if(roundOn == 0.0f)
+            return 0.0f;
+    }
+    return roundOn * shorter < 0.0f ? way + roundOn * TWOPI : way;
+}
+
 void StepSpeed(float &speed, float wanted, float kept) {
     speed = kept * speed + (1.0f - kept) * wanted;
     if(std::abs(speed) < 0.0001f)
@@ -208,7 +229,8 @@ void Turn(CCam &cam, const CVehicle &vehicle, const Tuning &tuning, const Place 
         const float pull = 0.5f * (1.0f - tuning.turnKept); // no harder, or it would swing past
         if(turn == 0.0f) {
             const float behind = (speed.Magnitude2D() > MOVES ? HeadingOf(speed) : orientation) + PI;
-            turn = std::clamp(pull * Wrapped(behind - cam.Beta), -tuning.followMax, tuning.followMax) * following;
+            const float way = FindWayRound(cam, vehicle, place.lookAt, behind);
+            turn = std::clamp(pull * way, -tuning.followMax, tuning.followMax) * following;
         }
         if(tilt == 0.0f) {
             const bool hovers = vehicle.GetVehicleAppearance() == VEHICLE_APPEARANCE_HELI; // its nose follows no road
