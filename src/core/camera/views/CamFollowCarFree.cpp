@@ -186,14 +186,18 @@ float ReadLean(const CCam &cam, const CVehicle &vehicle, const Tuning &tuning) {
 // The angle to turn by until it stands at that heading. Who drives back along a house is not passed between the two,
 // where the camera would be in his car: it goes round on the other side, and in a lane it waits.
 float FindWayRound(const CCam &cam, const CVehicle &vehicle, const CVector &lookAt, float heading) {
-    const float BEFORE = DegToRad(150.0f); // he comes towards the camera
-    const float ROOM = 4.0f;               // m: beside him there is enough to see him from
+    const float BEFORE = DegToRad(150.0f);      // he comes towards the camera
+    const float ROOM = 3.0f;                    // m: beside him there is enough to see him from
+    const float SOON[] = { 0.0f, 5.0f, 10.0f }; // m: where he is meanwhile
     const float way = Wrapped(heading - cam.Beta), shorter = way < 0.0f ? -1.0f : 1.0f;
     if(std::abs(way) < HALFPI)
         roundOn = 0.0f;
     else if(roundOn == 0.0f && std::abs(way) > BEFORE) {
         const auto hasRoom = [&](float side) {
-            return FindRoomForCamera(lookAt, FromAngles(heading - side * HALFPI, 0.0f), ROOM, &vehicle) >= ROOM;
+            const CVector aside = FromAngles(heading - side * HALFPI, 0.0f);
+            return std::ranges::all_of(SOON, [&](float later) {
+                return FindRoomForCamera(lookAt - FromAngles(heading, 0.0f) * later, aside, ROOM, &vehicle) >= ROOM;
+            });
         };
         roundOn = hasRoom(shorter) ? shorter : hasRoom(-shorter) ? -shorter : 0.0f;
         if(roundOn == 0.0f)
