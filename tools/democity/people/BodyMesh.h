@@ -62,6 +62,8 @@ public:
                const Weigh &weigh);
 
     const SkinVertex &At(size_t vertex) const { return m_body.vertices[vertex]; }
+    size_t NumVertices() const { return m_body.vertices.size(); }
+    void Lower(size_t vertex, float by) { m_body.vertices[vertex].pos.z -= by; }
     // What stands at one place gives way alike, even when it wears another picture.
     void TakeWeights(size_t vertex, const SkinVertex &from);
     Body Finish(); // soft light over all rows

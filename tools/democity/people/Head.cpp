@@ -208,6 +208,7 @@ static std::vector<Vec3> CornersOf(const HeadCut &cut, const Look &look) {
 }
 
 void AddHead(BodyMesh &b, const Look &look) {
+    const size_t first = b.NumVertices();
     const Weigh weigh =
         Along({ { 1.565f, BONE_HEAD }, { 1.53f, BONE_NECK }, { 1.48f, BONE_NECK }, { 1.455f, BONE_CHEST } });
     const bool isBald = look.hair == Hair::NONE && look.hat == Hat::NONE;
@@ -227,6 +228,8 @@ void AddHead(BodyMesh &b, const Look &look) {
     if(look.beard)
         AddBeard(b, look);
     AddHat(b, look);
+    for(size_t i = first; i < b.NumVertices(); i++) // shoulders hang lower than in life: the neck makes up for it
+        b.Lower(i, 0.026f * SmoothStep(1.46f, 1.56f, b.At(i).pos.z + ORIGIN_HEIGHT));
 }
 
 } // namespace democity
