@@ -31,8 +31,8 @@ static Texture Seams(const char *name, uint32_t colour, uint32_t streak, int sea
 
 static Texture Corrugated(const char *name, uint32_t colour, uint32_t seed) {
     return MakeTile(name, 256, [=](float u, float v) {
-        const float rust = SmoothStep(0.62f, 0.8f, Clouds(u, v, 5, 5, seed));
-        return Mix(Colour(colour), Colour(0x8A5236), rust * 0.6f) * (0.8f + 0.24f * std::sin(u * 32 * 2 * PI));
+        const float rust = SmoothStep(0.4f, 0.8f, Clouds(u * 6, v, 6, 4, seed)); // runs down, and is nowhere a stain
+        return Mix(Colour(colour), Colour(0x8A6A54), rust * 0.45f) * (0.8f + 0.24f * std::sin(u * 32 * 2 * PI));
     });
 }
 
@@ -355,9 +355,9 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { ThinOfBridge()[0], ThinOfBridge()[1], Plaster("bridgesteel", 0x4E7068, 19),
             Ashlar("bridgestone", 0x9C968A, 3, 6, 0.2f, 20) } },
         { "garden",
-          { Beds(), Panes("greenhouse", 0xF0F0EA, 0xA8C8C0), Ashlar("gardenwall", 0xA8684C, 8, 24, 0.3f, 21) } },
+          { Beds(), Panes("greenhouse", 0xF0F0EA, 0xA8C8C0), Ashlar("gardenwall", 0xA8684C, 12, 36, 0.2f, 21) } },
         { "garage",
-          { Ashlar("garagebrick", 0xB0674C, 8, 24, 0.3f, 41), Plaster("garagefloor", 0x8C8C88, 42),
+          { Ashlar("garagebrick", 0xB0674C, 12, 36, 0.2f, 41), Plaster("garagefloor", 0x8C8C88, 42),
             Board("spraysign", "FRESH PAINT", 0x2F6C7A, 0xF4F0E2), Board("salvagesign", "SALVAGE", 0x4A4A44, 0xE8C060),
             Board("fusesign", "SLOW FUSE", 0x8A2C22, 0xF4F0E2), Board("keysign", "TURN THE KEY", 0x8A2C22, 0xF4F0E2),
             Board("buttonsign", "ONE BUTTON", 0x8A2C22, 0xF4F0E2), Board("exportsign", "EXPORT", 0x2C5A7C, 0xF4F0E2),
