@@ -150,16 +150,21 @@ void CShadows::RenderIndicatorShadow(uint32_t id, uint8_t type, rw::Texture *tex
 }
 
 void CShadows::StoreShadowForVehicle(CVehicle *vehicle, VEH_SHD_TYPE type) {
-    EffectCalls.Add("CShadows::StoreShadowForVehicle", type, 0.0f, ZERO_VECTOR, vehicle);
+    CVector away = ZERO_VECTOR; // from the sun: there the shadow reaches out from below
+    if(type != VEH_SHD_TYPE_HELI) {
+        const int sun = CTimeCycle::m_CurrentStoredValue;
+        away = CVector(CTimeCycle::m_fShadowDisplacementX[sun], CTimeCycle::m_fShadowDisplacementY[sun], 0.0f);
+    }
+    EffectCalls.Add("CShadows::StoreShadowForVehicle", type, 0.0f, vehicle->GetPosition() + away * 0.5f, vehicle);
     const CColModel *model = vehicle->GetColModel();
     if(!model || !isNearCamera(vehicle->GetPosition(), BODY_RANGE))
         return;
     static const float WIDER = 1.12f; // soft edges lie outside
     const CVector &min = model->boundingBox.min, &max = model->boundingBox.max;
-    const CVector middle = vehicle->GetMatrix() * CVector(0.0f, (min.y + max.y) * 0.5f, 0.0f);
+    const CVector middle = vehicle->GetMatrix() * CVector(0.0f, (min.y + max.y) * 0.5f, 0.0f) + away * 0.5f;
     CVector forward = vehicle->GetForward(), right = vehicle->GetRight();
-    forward *= WIDER * (max.y - min.y) * 0.5f;
-    right *= WIDER * (max.x - min.x) * 0.5f;
+    forward *= (WIDER * (max.y - min.y) + std::fabs(DotProduct(away, forward))) * 0.5f;
+    right *= (WIDER * (max.x - min.x) + std::fabs(DotProduct(away, right))) * 0.5f;
     RwTexture *texture = type == VEH_SHD_TYPE_HELI ? gpShadowHeliTex
                          : vehicle->IsBike()       ? gpShadowBikeTex
                                                    : gpShadowCarTex;

@@ -77,6 +77,17 @@ TEST_F(CarLooks, LampsTellWhatTheDriverDoes) {
     EXPECT_EQ(EffectCalls.Count("CShadows::StoreCarLightShadow"), 1); // the red one
 }
 
+TEST_F(CarLooks, ShadowReachesOutAwayFromTheSun) {
+    CAutomobile *car = Drive(FAMILY);
+    const int sun = CTimeCycle::m_CurrentStoredValue;
+    CTimeCycle::m_fShadowDisplacementX[sun] = 1.0f;
+    Look(car, 0.0f, 10.0f);
+    CTimeCycle::m_fShadowDisplacementX[sun] = 0.0f;
+    const auto *shadow = EffectCalls.FindLast("CShadows::StoreShadowForVehicle");
+    ASSERT_TRUE(shadow);
+    EXPECT_GT(shadow->position.x, car->GetPosition().x + 0.3f);
+}
+
 TEST_F(CarLooks, AlarmBlinksUntilItsTimeIsOver) {
     CAutomobile *car = Park(FAMILY);
     car->m_alarmState = -1; // armed

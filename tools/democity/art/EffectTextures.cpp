@@ -19,6 +19,17 @@ static Image Round(int size, Colour colour, const std::function<float(float)> &r
     return canvas.ToImage();
 }
 
+// A box with round corners, as dark at its ends as at its sides.
+static Image CarShadow(int size) {
+    Canvas canvas(size, size);
+    canvas.Each([&](int x, int y, Colour) {
+        const Vec2 p = FromMiddle(x, y, size);
+        const float r = std::pow(std::pow(std::abs(p.x), 5.0f) + std::pow(std::abs(p.y), 5.0f), 0.2f);
+        return Colour(0, 0, 0).WithAlpha(SmoothStep(1, 0.62f, r));
+    });
+    return canvas.ToImage();
+}
+
 // On the ground before a vehicle, from above: the lamps' beams widen away from its lower edge.
 static Image HeadlightBeams(int size) {
     Canvas canvas(size, size);
@@ -255,7 +266,7 @@ std::vector<Texture> MakeParticleTextures() {
         // Dark and bright patches on the ground.
         plain("shad_exp", Round(64, white, [](float r) { return std::exp(-r * r * 3.5f) * SmoothStep(1, 0.5f, r); })),
         plain("shad_ped", Round(64, black, soft)),
-        plain("shad_car", Round(64, black, [](float r) { return SmoothStep(1, 0.45f, r); })),
+        plain("shad_car", CarShadow(64)),
         plain("shad_bike", Round(64, black, [](float r) { return SmoothStep(1, 0.3f, r); })),
         plain("shad_heli", Round(64, black, [](float r) { return 0.8f * SmoothStep(1, 0.5f, r); })),
         plain("shad_lamp", Round(64, white, soft)),
