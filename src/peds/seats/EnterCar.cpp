@@ -264,6 +264,7 @@ void TakeOver(CVehicle &vehicle) {
 void CPed::WarpPedIntoCar(CVehicle *vehicle) {
     ReleaseDoor();
     m_bInVehicle = true;
+    LeaveDeck(*this, *vehicle);
     SetReference(m_pMyVehicle, vehicle);
     SetReference(m_carInObjective, vehicle);
     SetPedState(PED_DRIVING);

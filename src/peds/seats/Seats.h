@@ -53,7 +53,8 @@ void MountBike(CPed &ped, CBike &bike); // MountBike.cpp
 // The ped drags somebody out, and those beside him leave too; a cop who came for one of them arrests him instead.
 void DragOut(CPed &ped, CPed &occupant, bool quick);
 void TellGang(CPed &victim, CPed &attacker);
-void ThrowOffDoor(CPed &ped);     // the vehicle moves on
+void ThrowOffDoor(CPed &ped);                       // the vehicle moves on
+void LeaveDeck(CPed &ped, const CVehicle &vehicle); // TakeSeat.cpp
 void TakeOver(CVehicle &vehicle); // EnterCar.cpp: starts the engine; an ambulance is not on duty any more
 
 // ---------------------------------------------------------------- on the way: Riding.cpp

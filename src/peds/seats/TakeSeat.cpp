@@ -202,6 +202,12 @@ static bool SitDown(CPed &ped, CVehicle &vehicle) {
     return true;
 }
 
+// Or the boat on whose deck he stood would still carry him along when he gets out, wherever that is.
+void LeaveDeck(CPed &ped, const CVehicle &vehicle) {
+    if(!vehicle.IsBoat())
+        SetReference(ped.m_pCurrentPhysSurface, nullptr);
+}
+
 void CPed::PedSetInCarCB(CAnimBlendAssociation *anim, void *arg) {
     CPed &ped = AsPed(arg);
     CVehicle *vehicle = ped.m_pMyVehicle;
@@ -219,6 +225,7 @@ void CPed::PedSetInCarCB(CAnimBlendAssociation *anim, void *arg) {
     ped.ReleaseDoor();
     vehicle->bIsBeingCarJacked = false;
     ped.m_bInVehicle = true;
+    LeaveDeck(ped, *vehicle);
     if(ped.IsPlayer() && static_cast<CPlayerPed &>(ped).m_bAdrenalineActive)
         static_cast<CPlayerPed &>(ped).ClearAdrenaline();
     if(vehicle->IsBoat())

@@ -105,6 +105,18 @@ TEST_F(Seats, WhoIsPutIntoACarFromAfarDoesNotThrowIt) {
     }
 }
 
+// Else a boat far away that turns would throw him into the sky when he gets out.
+TEST_F(Seats, TheDeckHeCameFromCarriesHimNoMore) {
+    CAutomobile *deck = Park(VAN, 30.0f), *car = Park(FAMILY);
+    CPed *ped = AddPed(10.0f, 0.0f);
+    SetReference(ped->m_pCurrentPhysSurface, deck);
+    Seat(ped, car);
+    EXPECT_EQ(ped->m_pCurrentPhysSurface, nullptr);
+    GetOut(deck);
+    GetOut(car);
+    delete ped;
+}
+
 TEST_F(Seats, PassengersTakeTheirDoors) {
     CAutomobile *car = Park(FAMILY);
     CPed *peds[] = { AddPed(3.0f, 2.0f), AddPed(-3.0f, -2.0f), AddPed(3.0f, -2.0f) };
