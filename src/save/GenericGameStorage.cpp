@@ -247,6 +247,7 @@ void SetSimpleVariables(const SimpleVariables &s) {
     CClock::ms_nGameClockHours = TakeBetween<uint8_t>(s.hours.value, 0, 23, 12);
     CClock::ms_nGameClockMinutes = TakeBetween<uint8_t>(s.minutes.value, 0, 59, 0);
     CPad::GetPad(0)->Mode = TakeBetween<int16_t>(s.padMode.value, 0, 3, 0);
+    CPad::GetPad(0)->LastTimeTouched = s.gameTime; // whoever loads a game is not idle
     CTimer::m_snTimeInMilliseconds = CTimer::m_snPreviousTimeInMilliseconds = s.gameTime;
     CTimer::m_snTimeInMillisecondsNonClipped = s.gameTime;
     RzAudio.ResetTimers(s.gameTime); // before a sound is heard, or the tapes would jump with the clock
