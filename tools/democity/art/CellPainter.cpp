@@ -196,7 +196,10 @@ void CellPainter::Curtain(WallCell cell) {
         if(v < glass.v0) // the floor slab behind darker glass
             return tint * (0.45f + 0.12f * cloud);
         const float blind = cell == WALL_WINDOW_RICH && v < 0.45f ? 0.35f : 0;
-        const Colour pane = Mix(tint * (0.74f + 0.3f * cloud), Colour(0xDCE6EA), 0.3f * SmoothStep(0.9f, 0.1f, v));
+        // Each pane hangs a little differently, so that the sky in it breaks off at its frame.
+        const float shift = (u < 0.5f ? 0.0f : 0.2f) + 0.09f * float(cell % 4), mirrored = v + 0.45f * u - shift;
+        const float sky = SmoothStep(0.85f, 0.25f, mirrored + 0.3f * (cloud - 0.5f));
+        const Colour pane = Mix(tint * (0.46f + 0.2f * cloud), Mix(tint, Colour(0xE4EEF2), 0.5f), sky);
         return Mix(doors ? Mix(pane, Colour(0x2A2E30), 0.35f) : pane, Colour(0xD8D4C8), blind);
     });
     for(float x : { 0.05f, 0.5f, 0.95f })
