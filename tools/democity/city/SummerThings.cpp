@@ -14,11 +14,14 @@ void Catalogue::AddMarket() {
         stall.Box(PROP_PALE_WOOD, { -1.5f, -0.12f, 0.8f }, { 1.5f, -0.06f, 1.1f });
         for(float x : { -1.5f, 1.5f })
             for(float y : { -1.1f, 0.9f })
-                stall.Box(PROP_WHITE, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, y < 0 ? 2.15f : 2.55f });
-        stall.TwoSided(cloths[look], { -1.75f, -1.45f, 2.05f }, { 1.75f, -1.45f, 2.05f }, { 1.75f, 1.05f, 2.6f },
-                       { -1.75f, 1.05f, 2.6f });
-        stall.TwoSided(cloths[look], { -1.75f, -1.45f, 1.82f }, { 1.75f, -1.45f, 1.82f }, { 1.75f, -1.45f, 2.05f },
-                       { -1.75f, -1.45f, 2.05f });
+                stall.Box(PROP_WHITE, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, 2.2f });
+        for(float side : { -1.0f, 1.0f }) { // falls to both sides, so that one sees it from everywhere
+            constexpr float RIDGE = -0.15f, EDGE = 2.05f;
+            const float x = -1.75f * side, y = RIDGE + 1.25f * side;
+            stall.TwoSided(cloths[look], { -x, y, EDGE }, { x, y, EDGE }, { x, RIDGE, 2.75f }, { -x, RIDGE, 2.75f });
+            stall.TwoSided(cloths[look], { -x, y, EDGE - 0.23f }, { x, y, EDGE - 0.23f }, { x, y, EDGE },
+                           { -x, y, EDGE });
+        }
         stall.Box(PROP_CRATE, { 0.7f, 0.2f, 0 }, { 1.3f, 0.7f, 0.4f });
         FurnitureModel &open =
             Add("marketstall" + std::to_string(look + 1), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
