@@ -226,8 +226,20 @@ private:
         const bool isHoodie = m_look.top == Top::HOODIE;
         const Patch &p = PATCH_TRUNK;
         const Colour dark = m_look.topColour * 0.6f;
-        OpenFront(isHoodie ? 0.10f : 0.18f, isHoodie ? 1.38f : 0.95f, m_look.topSecond);
-        TrunkLine({ 0, 1.42f }, { 0, Hem() }, 1.6f, dark);
+        if(isHoodie) {
+            OpenFront(0.10f, 1.38f, m_look.topSecond);
+            TrunkLine({ 0, 1.42f }, { 0, Hem() }, 1.6f, dark);
+        } else { // over a shirt with its first button undone; half of the zip on each side
+            constexpr float WIDTH = 0.18f, END = 0.95f;
+            const Colour shirt = m_look.topSecond, seam = shirt * 0.78f;
+            OpenFront(WIDTH, END, shirt);
+            OpenFront(0.06f, 1.42f, m_look.skin * 0.9f);
+            TrunkLine({ 0, 1.42f }, { 0, 1.02f }, 0.8f, seam);
+            for(float z = 1.39f; z > 1.05f; z -= 0.075f)
+                m_canvas.Ellipse(X(p, 0), Y(p, z), 0.9f, 0.9f, seam * 0.75f);
+            for(float side : { -1.0f, 1.0f })
+                TrunkLine({ WIDTH * side, Neck() }, { 0, END }, 1.6f, dark);
+        }
         Area(p, -0.36f, -0.12f, 1.16f, 1.15f, dark), Area(p, 0.12f, 0.36f, 1.16f, 1.15f, dark);
         Band(p, Hem() + 0.03f, Hem(), dark);
     }
