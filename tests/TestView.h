@@ -26,6 +26,7 @@ public:
         CTimer::ms_fixedStepMs = 1000.0 / 30.0;
         CTimer::ms_bNoMeasurement = true;
         CDraw::ms_fFarClipZ = 900.0f;
+        CDraw::ms_fAspectRatio = 4.0f / 3.0f;
         CDraw::SetFOV(70.0f);
         CClock::ms_nGameClockHours = 12;
         Scene.camera = CameraCreate(1280, 720, true);

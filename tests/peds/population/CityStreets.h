@@ -12,6 +12,7 @@
 #include "peds/body/Ped.h"
 #include "peds/kinds/Gangs.h"
 #include "peds/population/Population.h"
+#include "renderer/scene/Draw.h"
 #include "renderer/sky/Weather.h"
 
 // The streets of the demo city at noon, around a camera that looks north.
@@ -21,6 +22,8 @@ protected:
 
     Streets() {
         FindPlayerInfo() = {};
+        CDraw::ms_fAspectRatio = 4.0f / 3.0f;
+        CDraw::SetFOV(70.0f);
         CPopulation::Initialise();
         CEventList::Initialise(); // a shot of the test before would frighten everybody for ever
         CColStore::LoadAllCollision();

@@ -25,6 +25,8 @@ public:
         CTxdStore::Initialise();
         CTxdStore::Create(CTxdStore::AddTxdSlot("particle"));
         CWaterLevel::Initialise("DATA\\WATER.DAT");
+        CDraw::ms_fAspectRatio = 4.0f / 3.0f;
+        CDraw::SetFOV(70.0f);
         RsGlobal.width = width;
         RsGlobal.height = height;
         CTimeCycle::m_fCurrentWaterRed = 20.0f;
