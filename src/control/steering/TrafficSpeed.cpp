@@ -98,6 +98,23 @@ CVehicle *FindBlocker(const CVehicle &vehicle) {
     return blocker;
 }
 
+// Each waits for the other: one of them must begin.
+static bool BeginsInDeadlock(const CVehicle &vehicle, const CVehicle &other) {
+    return GetTimeStood(vehicle) > DEADLOCK && GetTimeStood(other) > DEADLOCK && &vehicle < &other &&
+           DotProduct(other.GetForward(), vehicle.GetForward()) <= 0.0f;
+}
+
+// A bike that nobody has picked up is pushed aside.
+static bool IsForgottenBike(const CVehicle &other) {
+    const uint32_t FORGOTTEN = 12000; // ms
+    return other.IsBike() && !other.bHasBeenOwnedByPlayer && GetTimeStood(other) > FORGOTTEN;
+}
+
+static bool DrivesRound(const CAutoPilot &pilot, const CVehicle &other) {
+    const float SAME = 12.0f; // m
+    return pilot.IsOnDetour() && (CVector2D(other.GetPosition()) - pilot.m_vecDetour).Magnitude() < SAME;
+}
+
 void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed) {
     const float ROOM = 2.0f, ROOM_TO_PASS = 8.5f, ROOM_BEHIND_IDLER = 6.0f; // m between the two
     const uint32_t LONG_ENOUGH = 6000;                                      // ms behind an idler
@@ -105,9 +122,7 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     CVehicle &car = *static_cast<CVehicle *>(other);
     const CColModel *model = vehicle->GetColModel();
     const CVector offset = car.GetPosition() - vehicle->GetPosition();
-    if(!car.GetColModel() || !model || std::abs(offset.z) > OTHER_ROAD)
-        return;
-    if(FollowsMe(*vehicle, car))
+    if(!car.GetColModel() || !model || std::abs(offset.z) > OTHER_ROAD || FollowsMe(*vehicle, car))
         return;
     const float contact = FindContact(*vehicle, way, car);
     if(contact < 0.0f)
@@ -115,25 +130,15 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     const CVector2D there = way.GetPoint(contact).dir;
     const float along = DotProduct2D(car.m_vecMoveSpeed, there) * STEPS_PER_SECOND;
     const bool isObstacle = IsObstacle(car);
-    const float SAME = 12.0f; // m
-    const CAutoPilot &pilot = vehicle->AutoPilot;
-    const bool drivesRoundIt =
-        pilot.IsOnDetour() && (CVector2D(car.GetPosition()) - pilot.m_vecDetour).Magnitude() < SAME;
     const bool isIdler = &car == FindPlayerVehicle() && GetSpeed(car) < 0.5f; // he may go on at any moment
-    if((isObstacle || isIdler) && drivesRoundIt)
+    if((isObstacle || isIdler) && DrivesRound(vehicle->AutoPilot, car))
         return;
     const float gap = contact - model->boundingBox.max.y -
                       (isObstacle ? ROOM_TO_PASS
                        : isIdler  ? ROOM_BEHIND_IDLER
                                   : ROOM);
     float allowed = GetSpeedBefore(gap, along);
-    // Each waits for the other: one of them must begin.
-    if(allowed < CREEP && !isObstacle && GetTimeStood(*vehicle) > DEADLOCK && GetTimeStood(car) > DEADLOCK &&
-       vehicle < &car && DotProduct(car.GetForward(), vehicle->GetForward()) <= 0.0f)
-        allowed = CREEP;
-    // A bike that nobody has picked up is pushed aside.
-    const uint32_t FORGOTTEN = 12000; // ms
-    if(isObstacle && car.IsBike() && !car.bHasBeenOwnedByPlayer && GetTimeStood(car) > FORGOTTEN)
+    if(isObstacle ? IsForgottenBike(car) : BeginsInDeadlock(*vehicle, car))
         allowed = std::max(allowed, CREEP);
     const bool isTired = isIdler && GetTimeStood(*vehicle) > LONG_ENOUGH && way.GetDistanceToRedLight() > NEAR_LIGHT;
     if((isObstacle || isTired) && allowed < CREEP)

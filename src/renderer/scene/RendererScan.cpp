@@ -77,9 +77,8 @@ static void changeWithTheHour(CSimpleModelInfo *info, CEntity *entity, bool isIt
     if(info->m_type != MITYPE_TIME)
         return;
     const CTimeModelInfo *time = static_cast<CTimeModelInfo *>(info);
-    const CBaseModelInfo *other = CModelInfo::GetModelInfo(time->m_otherTimeModel);
-    CBaseModelInfo *loaded = const_cast<CBaseModelInfo *>(other);
-    const bool otherIsLoaded = loaded && loaded->GetRwObject();
+    CBaseModelInfo *const other = CModelInfo::GetModelInfo(time->m_otherTimeModel);
+    const bool otherIsLoaded = other && other->GetRwObject();
     if(!isItsTime) {
         if(otherIsLoaded && entity->m_rwObject)
             entity->DeleteRwObject();

@@ -49,7 +49,7 @@ TEST_F(DirectoryTest, FileIsAnArrayOfEntries) {
     written.AddItem(Entry("a.dff", 5, 2));
     written.AddItem(Entry("twenty-four-characters-x", 7, 1)); // no room for an end mark
     ASSERT_TRUE(written.WriteDirFile("A.DIR"));
-    EXPECT_EQ(folder.Read("A.DIR").substr(0, 32), "\5\0\0\0\2\0\0\0a.dff"s + std::string(19, '\0'));
+    EXPECT_EQ(folder.Read("A.DIR").substr(0, 32), "\5\0\0\0\2\0\0\0a.dff"s.append(19, '\0'));
 
     folder.Write("A.DIR", folder.Read("A.DIR") + "\1\0\0\0\2\0\0\0cut.d"s);
     CDirectory read(3);

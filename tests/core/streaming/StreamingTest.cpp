@@ -318,6 +318,7 @@ TEST_F(StreamingTest, OtherLevelsAreSeenAsTheSettingSays) {
         buildings.push_back(CTestCity::Place(building, HOUSE_1 + i, CVector(i == 0 ? -100.0f : 100.0f, 0.0f, 0.0f)));
     }
     Start();
+    const auto usual = FrontEndMenuManager.m_PrefsIslandLoading;
     const auto getSeenFrom = [&](eLevelName level, eIslandLoading setting) {
         FrontEndMenuManager.m_PrefsIslandLoading = setting;
         CCollision::ms_collisionInMemory = LEVEL_GENERIC;
@@ -332,6 +333,7 @@ TEST_F(StreamingTest, OtherLevelsAreSeenAsTheSettingSays) {
     EXPECT_EQ(getSeenFrom(LEVEL_2, ISLAND_LOADING_LOW), "-x-");
     EXPECT_EQ(getSeenFrom(LEVEL_1, ISLAND_LOADING_HIGH), "xx-");
     EXPECT_EQ(getSeenFrom(LEVEL_1, ISLAND_LOADING_MEDIUM), "xxx") << "what is loaded stays; the renderer leaves it out";
+    FrontEndMenuManager.m_PrefsIslandLoading = usual;
 }
 
 // ---------------------------------------------------------------- directories

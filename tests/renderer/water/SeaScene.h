@@ -33,6 +33,7 @@ public:
         CTimeCycle::m_fCurrentWaterGreen = 60.0f;
         CTimeCycle::m_fCurrentWaterBlue = 90.0f;
         CTimeCycle::m_fCurrentWaterAlpha = 200.0f;
+        CTimeCycle::m_fCurrentFarClip = 0.0f; // no ships on the horizon
     }
     ~SeaScene() {
         CWaterLevel::Shutdown();
