@@ -1,4 +1,5 @@
 #include "audio/RzAudio.h"
+#include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
 #include "core/game/App.h"
@@ -93,13 +94,22 @@ static void enterState(uint32_t state, int line, const char *message) {
 }
 #define ENTER_STATE(state) enterState(state, __LINE__, "gGameState = " #state ";")
 
+// When the script uncovers the picture, people and cars are still finding their places: it comes out of the dark. Who
+// only takes pictures sees at once.
+static void beginInTheDark() {
+    if(TheCamera.GetFadingDirection() == FADE_IN && !CAutoShot::WantsNewGame())
+        TheCamera.m_fFadeAlpha = 255.0f;
+}
+
 static void startPlaying() {
     if(FrontEndMenuManager.m_bWantToLoad) {
         LoadingScreen(nullptr, nullptr, "loadsc0");
         CGame::InitialiseWhenRestarting();
         FrontEndMenuManager.m_bWantToLoad = false;
-    } else
+    } else {
         InitialiseGame();
+        beginInTheDark();
+    }
     RzAudio.ChangeMusicMode(MUSICMODE_GAME);
     FrontEndMenuManager.m_bGameNotLoaded = false;
     ENTER_STATE(GS_PLAYING_GAME);
