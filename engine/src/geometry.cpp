@@ -209,11 +209,10 @@ static bool readMorphTarget(ChunkReader &data, Geometry *geometry, MorphTarget *
     const uint32 arraySize = geometry->numVertices * sizeof(V3d);
     if(hasVertices && target->vertices)
         data.read(target->vertices, arraySize);
-    if(hasNormals && arraySize > 0) {
-        if(!target->normals)
-            return RW_BAD_DATA(data, "there are normals, but no flag says so");
+    if(hasNormals && target->normals)
         data.read(target->normals, arraySize);
-    }
+    else if(hasNormals) // no flag speaks of them: nobody lights this model
+        data.skip(arraySize);
     return data.ok();
 }
 
@@ -250,12 +249,20 @@ static bool readArrays(ChunkReader &data, Geometry *geometry) {
     return true;
 }
 
-static bool checkMaterials(ChunkReader &chunk, const Geometry *geometry) {
-    for(int32 i = 0; geometry->triangles && i < geometry->numTriangles; i++) {
-        const uint16 material = geometry->triangles[i].material;
-        if(material >= geometry->materialList.count && material != Triangle::NO_MATERIAL)
+// What is drawn are the meshes. A file may leave them to its reader, or leave the triangles without materials.
+static bool completeMeshes(ChunkReader &chunk, Geometry *geometry) {
+    if(geometry->flags & Geometry::NATIVE)
+        return true;
+    for(int32 i = 0; i < geometry->numTriangles; i++) {
+        uint16 &material = geometry->triangles[i].material;
+        if(material < geometry->materialList.count || material == Triangle::NO_MATERIAL)
+            continue;
+        if(!geometry->meshHeader)
             return RW_BAD_DATA(chunk, "triangle %d has material %u of %d", i, material, geometry->materialList.count);
+        material = Triangle::NO_MATERIAL;
     }
+    if(!geometry->meshHeader)
+        geometry->buildMeshes();
     return true;
 }
 
@@ -281,11 +288,11 @@ Geometry *Geometry::streamRead(Stream *stream) {
         // Materials of that age have none of their own.
         if(hasSurfaceProps)
             defaultSurfaceProps = surfaceProps;
-        ok = MaterialList::streamRead(stream, &geometry->materialList) && checkMaterials(chunk, geometry);
+        ok = MaterialList::streamRead(stream, &geometry->materialList);
         if(hasSurfaceProps)
             defaultSurfaceProps = { 1.0f, 1.0f, 1.0f };
     }
-    if(!ok || !s_plglist.streamRead(chunk, geometry))
+    if(!ok || !s_plglist.streamRead(chunk, geometry) || !completeMeshes(chunk, geometry))
         return geometry->destroy(), nullptr;
     return geometry;
 }

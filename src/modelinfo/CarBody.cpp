@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <span>
 #include <vector>
 
 namespace {
@@ -62,14 +63,17 @@ public:
         const bool fits = first + count <= std::numeric_limits<uint16_t>::max();
         if((RpGeometryGetFlags(geometry) & COMMON) != COMMON || geometry->numTexCoordSets != 1 || !fits)
             return false;
+        const std::span triangles(geometry->triangles, size_t(RpGeometryGetNumTriangles(geometry)));
+        if(std::ranges::any_of(triangles,
+                               [=](const RpTriangle &t) { return t.material >= geometry->materialList.count; }))
+            return false; // only its meshes know what it is made of
         const RwV3d offset = RwFrameGetLTM(RpAtomicGetFrame(part))->pos - m_origin;
         const RpMorphTarget &shape = geometry->morphTargets[0];
         for(size_t i = 0; i < count; i++)
             m_corners.push_back({ shape.vertices[i] + offset, shape.normals[i],
                                   geometry->colors ? geometry->colors[i] : RwRGBA{ 0, 0, 0, 255 },
                                   geometry->texCoords[0][i] });
-        for(int32_t i = 0; i < RpGeometryGetNumTriangles(geometry); i++) {
-            RpTriangle triangle = geometry->triangles[i];
+        for(RpTriangle triangle : triangles) {
             // The body is seen from outside only, and the normals tell which side that is.
             const auto &[a, b, c] = triangle.v;
             const RwV3d facing =

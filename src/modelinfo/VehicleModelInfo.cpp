@@ -21,6 +21,8 @@
 #include <cstring>
 #include <utility>
 
+#include <strings.h>
+
 int8_t CVehicleModelInfo::ms_compsToUse[2] = { -2, -2 };
 uint8_t CVehicleModelInfo::ms_compsUsed[2] = { 255, 255 };
 
@@ -90,7 +92,9 @@ static bool HasGlass(RpAtomic *atomic) {
     return isClear;
 }
 
-static bool BeginsWith(const char *name, const char *start) { return strncmp(name, start, strlen(start)) == 0; }
+// The names of frames are written in any case.
+static bool BeginsWith(const char *name, const char *start) { return strncasecmp(name, start, strlen(start)) == 0; }
+static bool Holds(const char *name, const char *part) { return strcasestr(name, part) != nullptr; }
 
 static RpAtomicRenderCallBack GetRotorCallback(const char *name) {
     using Plugins = CVisibilityPlugins;
@@ -103,16 +107,16 @@ void CVehicleModelInfo::SetAtomicRenderCallback(RpAtomic *atomic) {
     using Plugins = CVisibilityPlugins;
     const char *name = GetFrameNodeName(RpAtomicGetFrame(atomic));
     const bool isGlass = HasGlass(atomic);
-    const bool isExtra = strncmp(name, "extra", std::min<size_t>(strlen(name), 5)) == 0;
-    const bool isFine = strstr(name, "_hi") || isExtra;
-    const bool isRough = strstr(name, "_lo");
-    const bool isFar = strstr(name, "_vlo");
+    const bool isExtra = strncasecmp(name, "extra", std::min<size_t>(strlen(name), 5)) == 0;
+    const bool isFine = Holds(name, "_hi") || isExtra;
+    const bool isRough = Holds(name, "_lo");
+    const bool isFar = Holds(name, "_vlo");
 
     RpAtomicRenderCallBack callback = nullptr;
     bool isDropped = false; // the level between the two that are drawn
     switch(m_vehicleKind) {
     case VEHICLE_KIND_BOAT:
-        if(strcmp(name, "boat_hi") == 0 || isExtra)
+        if(strcasecmp(name, "boat_hi") == 0 || isExtra)
             callback = Plugins::RenderVehicleHiDetailCB_Boat;
         else if(isFine)
             callback = isGlass ? Plugins::RenderVehicleHiDetailAlphaCB_Boat : Plugins::RenderVehicleHiDetailCB;
@@ -159,9 +163,9 @@ void CVehicleModelInfo::SetAtomicRenderCallback(RpAtomic *atomic) {
     Plugins::SetAtomicRenderCallback(atomic, callback);
     if(m_vehicleKind == VEHICLE_KIND_HELI)
         return;
-    if(strstr(name, "_ok"))
+    if(Holds(name, "_ok"))
         Plugins::SetAtomicId(atomic, ATOMIC_FLAG_OK);
-    else if(strstr(name, "_dam")) {
+    else if(Holds(name, "_dam")) {
         Plugins::SetAtomicId(atomic, ATOMIC_FLAG_DAMAGED);
         RpAtomicSetFlags(atomic, 0);
     }

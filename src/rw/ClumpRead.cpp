@@ -5,6 +5,8 @@
 
 using namespace rw;
 
+static const uint32 GEOMETRYLIST_VERSION = 0x30400; // in older files each atomic brings its geometry along
+
 struct rpGeometryList {
     RpGeometry **geometries; // one reference each; null behind the ones that are read
     int32_t numGeoms;
@@ -77,6 +79,10 @@ bool RpClumpQorStreamRead1(RwStream *stream) {
     pending.numAtomics = data.readI32();
     if(!clump.open(ID_FRAMELIST) || !rwFrameListStreamRead(stream, &pending.frames))
         return false;
+    if(data.version() < GEOMETRYLIST_VERSION) {
+        pending.position = clump.position();
+        return true;
+    }
     if(!GeometryListStreamRead1(clump)) {
         RpClumpQorCancelStream();
         return false;

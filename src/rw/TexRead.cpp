@@ -37,6 +37,9 @@ RwTexture *RwTextureQorStreamRead(RwStream *stream) {
     return texture;
 }
 
+// u16 number of textures, u16 the platform that they were made for, which each of them says again
+static uint32_t ReadCount(ChunkReader &data) { return data.readU16(); }
+
 // Null when there cannot be so many textures.
 static RwTexDictionary *CreateDictionary(ChunkReader &chunk, uint32_t count) {
     const uint32_t SMALLEST_TEXTURE = CHUNK_HEADER_SIZE;
@@ -66,7 +69,7 @@ RwTexDictionary *RwTexDictionaryQorStreamRead(RwStream *stream) {
     ChunkReader data = chunk.open(ID_STRUCT);
     if(data.length() != 4)
         return nullptr;
-    const uint32_t count = data.readU32();
+    const uint32_t count = ReadCount(data);
     RwTexDictionary *dictionary = CreateDictionary(chunk, count);
     return dictionary ? KeepIf(ReadTextures(chunk, dictionary, count), dictionary) : nullptr;
 }
@@ -78,7 +81,7 @@ RwTexDictionary *RwTexDictionaryQorStreamRead1(RwStream *stream) {
     const uint32_t size = data.length();
     if(!data || !KX7_CHECK(size == 4))
         return nullptr;
-    const uint32_t count = data.readU32();
+    const uint32_t count = ReadCount(data);
     RwTexDictionary *dictionary = CreateDictionary(chunk, count);
     if(!dictionary || !KeepIf(ReadTextures(chunk, dictionary, count - count / 2), dictionary))
         return nullptr;

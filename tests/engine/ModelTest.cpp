@@ -42,6 +42,32 @@ TEST_F(ModelTest, HandMadeTriangleLoadsAndIsWrittenBackEqual) {
     clump->destroy();
 }
 
+// Other tools write other words for the same triangle, and leave out what can be made from the rest.
+TEST_F(ModelTest, FilesOfOtherToolsShowTheSame) {
+    Texture::setCreateDummies(true);
+    const struct {
+        const char *what;
+        std::array<uint32, 2> words, instead;
+    } others[] = {
+        { "meshes are left to the reader", { ID_MESH, 32 }, { 0x7777, 32 } },
+        { "triangles without a material", { 2 << 16, 0x3F000000 }, { 2 << 16 | 0x7777, 0x3F000000 } },
+        { "one set of coordinates, not counted", { 0x0001006E, 1 }, { 0x0000006E, 1 } },
+        { "strips are announced, lists follow", { 0x0001006E, 1 }, { 0x0001006F, 1 } },
+    };
+    for(const auto &[what, words, instead] : others) {
+        Bytes file = TriangleFile().Bytes();
+        const uint8 *bytes = reinterpret_cast<const uint8 *>(words.data());
+        const auto found = std::search(file.begin(), file.end(), bytes, bytes + sizeof(words));
+        ASSERT_NE(found, file.end()) << what;
+        memcpy(&*found, instead.data(), sizeof(instead));
+        Clump *clump = readBack<Clump>(file, ID_CLUMP);
+        ASSERT_TRUE(clump) << what;
+        clump->render();
+        EXPECT_EQ(recorder::takeLog(), "atomic at 5 6 7: 3 vertices\nmesh: 3 indices, color 255 32 64 128\n") << what;
+        clump->destroy();
+    }
+}
+
 // ---------------------------------------------------------------- everything at once
 
 TEST_F(ModelTest, EveryPartSurvivesAFile) {

@@ -141,6 +141,16 @@ TEST_F(MadeVehicle, IsTakenApart) {
     EXPECT_EQ(CRGBA(m_info.m_primaryMaterials[0]->color), CRGBA(1, 2, 3));
 }
 
+TEST_F(MadeVehicle, MayHaveItsNamesInCapitals) {
+    MadeCar car;
+    for(const char *name : { "BODY_HI", "BODY_LO", "BODY_VLO" })
+        car.Part(name);
+    RpAtomic *damaged = car.Part("BUMPER_HI_DAM");
+    m_info.SetClump(car.Take());
+    EXPECT_EQ(FramesWithAtomics(m_info.m_clump), (std::set<std::string>{ "BODY_HI", "BODY_VLO", "BUMPER_HI_DAM" }));
+    EXPECT_EQ(RpAtomicGetFlags(damaged), 0);
+}
+
 TEST_F(MadeVehicle, ExtrasFollowTheirRules) {
     MadeCar car;
     for(const char *name : { "extra1", "extra2", "extra3", "extra4" })

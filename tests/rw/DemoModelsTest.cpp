@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <utility>
 
 using Bytes = std::vector<uint8_t>;
 
@@ -52,6 +53,28 @@ TEST_F(DemoModels, LoadWholeAndInTwoStages) {
     }
     EXPECT_EQ(rw::Frame::numAllocated, 0);
     EXPECT_EQ(rw::Geometry::numAllocated, 0);
+}
+
+TEST_F(DemoModels, OldFilesWithoutAListOfGeometriesLoadInTwoStagesToo) {
+    Bytes bytes = DemoArchive(".dff").begin()->second;
+    RwStream *stream = openClump(bytes);
+    RpClump *clump = RpClumpStreamRead(stream);
+    RwStreamClose(stream, nullptr);
+    const uint32_t current = std::exchange(rw::version, 0x30200);
+    Bytes old(clump->streamGetSize() + rw::CHUNK_HEADER_SIZE);
+    rw::StreamMemory file;
+    file.open(old.data(), 0, uint32_t(old.size()));
+    clump->streamWrite(&file);
+    rw::version = current;
+
+    stream = openClump(old);
+    ASSERT_TRUE(RpClumpQorStreamRead1(stream));
+    RpClump *staged = RpClumpQorStreamRead2(stream);
+    RwStreamClose(stream, nullptr);
+    ASSERT_TRUE(staged);
+    EXPECT_EQ(draw(staged), draw(clump));
+    RpClumpDestroy(staged);
+    RpClumpDestroy(clump);
 }
 
 TEST_F(DemoModels, AStagedLoadEndsCleanlyWhereverItIsLeft) {

@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <iterator>
 #include <string>
 #include <vector>
 
@@ -59,6 +61,24 @@ TEST_F(TxdStoreTest, HalvesMakeTheWhole) {
 
     EXPECT_FALSE(CTxdStore::LoadTxd(whole, "gone.txd"));
     EXPECT_EQ(Names(whole), names);
+}
+
+// Some tools write behind the number of textures for which platform they are.
+TEST_F(TxdStoreTest, ThePlatformBehindTheCountIsNoPartOfIt) {
+    std::ifstream file(TestData("models/particle.txd"), std::ios::binary);
+    std::vector<uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
+    const auto load = [&](const char *name, bool (*loader)(int, RwStream *)) {
+        const int slot = CTxdStore::AddTxdSlot(name);
+        const RwMemoryBlock memory = { bytes.data(), uint32_t(bytes.size()) };
+        RwStream *stream = RwStreamOpen(rwSTREAMMEMORY, rwSTREAMREAD, &memory);
+        EXPECT_TRUE(loader(slot, stream)) << name;
+        RwStreamClose(stream, nullptr);
+        return Names(slot);
+    };
+    const std::vector<std::string> names = load("plain", CTxdStore::LoadTxd);
+    bytes[2 * rw::CHUNK_HEADER_SIZE + 2] = 2;
+    EXPECT_EQ(load("marked", CTxdStore::LoadTxd), names);
+    EXPECT_EQ(load("staged", CTxdStore::StartLoadTxd).size(), (names.size() + 1) / 2);
 }
 
 TEST_F(TxdStoreTest, LastReferenceUnloads) {
