@@ -262,7 +262,7 @@ void AddPeople(DataFolder &data) {
     data.UseInLevel(DataFolder::LEVEL_RESIDENT, "IDE", "DATA/PEDS.IDE");
     AddHabits(data);
     // In the market one sees some ten people at noon. The numbers of zones.txt count with this.
-    data.AddText("qor3.ini", "[Density]\nPedNumberMultiplier = 2.0\nCarNumberMultiplier = 1.0\n"
+    data.AddText("qor3.ini", "[Density]\nPedNumberMultiplier = 2.0\nCarNumberMultiplier = 1.5\n"
                              "[Display]\nSubtitles = 1\n"); // nobody understands the words
     data.AddFile("models/coll/peds.col", {}); // people bring their own volumes, but the game looks for the file
 }
