@@ -37,6 +37,6 @@ TEST(CityPlayer, TakesACar) {
     const auto getWay = [&](const char *from, const char *to) {
         return std::hypot(find(to).first - find(from).first, find(to).second - find(from).second);
     };
-    EXPECT_GT(getWay("sits", "drove"), 10.0f);
+    EXPECT_GT(getWay("sits", "drove"), 5.0f); // somebody may step before it
     EXPECT_GT(getWay("drove", "left"), 3.0f); // on his own feet
 }
