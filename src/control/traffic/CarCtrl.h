@@ -74,6 +74,7 @@ public:
     static bool bCarsGeneratedAroundCamera;
     static bool bMadDriversCheat;
 
+    // --- CarCtrl.cpp
     static void Init();
     static void ReInit(); // keeps the models
 
