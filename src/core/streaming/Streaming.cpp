@@ -143,7 +143,9 @@ void CStreaming::Shutdown() {
     if(!ms_pStreamingBuffer[0])
         return;
     for(int channel = 0; channel < NUM_STREAM_CHANNELS; channel++)
-        CancelChannel(channel); // it writes into the buffer
+        CancelChannel(channel);                            // it writes into the buffer
+    EmptyList(ms_startRequestedList, ms_endRequestedList); // the models that still wait are about to go
+    ms_numModelsRequested = ms_numPriorityRequests = 0;
     RwFreeAlign(ms_pStreamingBuffer[0]);
     ms_pStreamingBuffer[0] = ms_pStreamingBuffer[1] = nullptr;
     ms_streamingBufferSize = 0;
