@@ -68,3 +68,23 @@ TEST(CityPlayer, WalksThroughTheMarket) {
     EXPECT_NEAR(std::hypot(camera.x - stopped.x, camera.y - stopped.y), 3.6f, 0.5f) << "the camera is behind him";
     EXPECT_NEAR(Find(run, "above", "camera").z, 14.0f, 0.1f) << "until a script wants to see something else";
 }
+
+// The toy car of the park bursts, but not by his hand.
+TEST(CityPlayer, WalksAgainWhenHisToyIsGone) {
+    GameRun run("wait 500\n"
+                "stand 354.5 -57 9 0\n"
+                "key W 700\n"
+                "await TOYCAR 4000\n"
+                "stand 325 -75 9 0\n" // the toy
+                "view 325 -89 10.5 0 0\n"
+                "wait 500\n"
+                "debug Physics|Explosion before the camera, with a list\n"
+                "follow\n"
+                "wait 4000\n"
+                "shot before\n"
+                "key W 1500\n"
+                "shot after\n"
+                "quit\n");
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_GT(GetWay(run, "before", "after"), 3.0f) << run.Output();
+}

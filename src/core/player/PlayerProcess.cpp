@@ -1,4 +1,5 @@
 #include "control/paths/PathFind.h"
+#include "control/places/Remote.h"
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
@@ -169,6 +170,9 @@ static void ShowPlayerAgain() {
 
 void CPlayerInfo::ProcessEndOfRemoteMode() {
     const uint32_t DARK_AFTER = 1000, OVER_AFTER = 2000; // ms
+    const bool isWrecked = m_pRemoteVehicle && m_pRemoteVehicle->m_entityStatus == STATUS_WRECKED;
+    if(isWrecked && !m_bRemoteModeEnding) // by a mine, a bomb, another car that burst
+        CRemote::TakeRemoteControlledCarFromPlayer(true);
     if(!m_bRemoteModeEnding)
         return;
     const uint32_t passed = Now() - m_nRemoteModeEndStart;
