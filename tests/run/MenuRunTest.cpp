@@ -14,13 +14,15 @@ static const std::string PAGE = "wait 700\n"; // until it has appeared
 
 // From the start menu into the game, and out of it again.
 TEST(Menus, AControllerIsEnough) {
-    GameRun run(PAGE + "shot start\n" + Pad("south") + PAGE + Pad("south") + "wait 1000\nshot plays\n" + Pad("start") +
-                PAGE + "shot paused\n" + Pad("up") + Pad("south") + PAGE + "shot question\n" + Pad("lefty") +
-                Pad("south") + "wait 9000\nshot never\nquit\n");
+    GameRun run(PAGE + "shot start\n" + Pad("south") + PAGE + Pad("south") + "shot begins\nwait 1000\nshot plays\n" +
+                Pad("start") + PAGE + "shot paused\n" + Pad("up") + Pad("south") + PAGE + "shot question\n" +
+                Pad("lefty") + Pad("south") + "wait 9000\nshot never\nquit\n");
     run.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Record("start", "menu page"), "29");
     EXPECT_EQ(run.Record("plays", "menu page"), "-1");
+    const auto brightness = [&run](const char *shot) { return run.Look(shot).Mean(0.3f, 0.2f, 0.6f, 0.5f).g; };
+    EXPECT_LT(brightness("begins"), 0.7f * brightness("plays")) << "it comes out of the dark";
     EXPECT_EQ(run.Record("paused", "menu page"), "32");
     EXPECT_EQ(run.Record("question", "menu page"), "28");
     EXPECT_EQ(run.Record("question", "assertions"), "0");
