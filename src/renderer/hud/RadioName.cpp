@@ -5,6 +5,8 @@
 #include "renderer/hud/ScreenLayout.h"
 #include "text/Text.h"
 
+#include <algorithm>
+
 void DrawRadioName() {
     const char *key = MusicManager.GetStationNameToShow();
     if(!key)
@@ -20,7 +22,9 @@ void DrawRadioName() {
     CFont::SetDropColor(CRGBA(0, 0, 0, 255));
     CFont::SetDropShadowPosition(1);
     CFont::SetColor(COLOUR);
-    CFont::PrintString(static_cast<float>(RsGlobal.width) * 0.5f, ScreenY(22.0f), TheText.Get(key));
+    // On a narrow screen help stands on the left, and reaches as far as that.
+    const float middle = std::max(static_cast<float>(RsGlobal.width) * 0.5f, ScreenX(345.0f));
+    CFont::PrintString(middle, ScreenY(22.0f), TheText.Get(key));
     CFont::SetDropShadowPosition(0);
     CFont::SetCentreOff();
 }
