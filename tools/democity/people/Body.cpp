@@ -34,7 +34,7 @@ static Cut CutOf(Top top) {
     return {};
 }
 
-float HemOf(const Look &look) { return CutOf(look.top).hem; }
+float HemOf(const Look &look) { return look.legs == Legs::SKIRT ? 0 : CutOf(look.top).hem; } // tucked into skirts
 bool HasCollar(Top top) { return CutOf(top).hasCollar; }
 bool HasBareArms(Top top) { return CutOf(top).sleeve == 0; }
 bool HasShortSleeves(const Look &look) {
@@ -98,7 +98,8 @@ static void Widen(Ring &ring, float by) { ring.side += by, ring.front += by, rin
 
 // The same with what is worn there.
 static Ring DressedTrunkAt(const Look &look, float z, bool isUnderHem) {
-    const Cut cut = CutOf(look.top);
+    Cut cut = CutOf(look.top);
+    cut.hem = HemOf(look);
     Ring ring = TrunkAt(look, z);
     if(isUnderHem || (cut.hem == 0 && z < 1.0f && look.top != Top::COAT)) {
         Widen(ring, look.legs == Legs::SWIM || HasBareArms(look.top) ? 0.002f : 0.005f);
@@ -197,10 +198,12 @@ static Armholes AddTrunk(BodyMesh &b, const Look &look) {
 static void AddSkirt(BodyMesh &b, const Look &look) {
     const bool coat = look.top == Top::COAT;
     const float hem = coat ? 0.52f : look.old ? 0.46f : 0.62f, wide = coat ? 0.03f : 0.02f;
-    const Ring hips = TrunkAt(look, look.woman ? 0.92f : 0.93f), waist = TrunkAt(look, 1.03f);
+    const Ring hips = TrunkAt(look, look.woman ? 0.92f : 0.93f), waist = TrunkAt(look, 1.07f),
+               belly = TrunkAt(look, 1.0f);
     const float cloth = CutOf(look.top).cloth;
     b.Tube(
-        { { 1.07f, waist.side + cloth, waist.front + cloth, waist.back + cloth },
+        { { waist.z, waist.side + cloth, waist.front + cloth, waist.back + cloth },
+          { belly.z, belly.side + 0.012f + cloth, belly.front + 0.01f + cloth, belly.back + 0.008f + cloth },
           { hips.z, hips.side + 0.022f + cloth, hips.front + 0.014f + cloth, hips.back + 0.012f + cloth },
           { Mix(hips.z, hem, 0.5f), hips.side + 0.016f + wide, hips.front + 0.02f + wide, hips.back + wide },
           { hem, hips.side + wide * 1.8f, hips.front + 0.03f + wide, hips.back + wide * 1.6f } },
