@@ -15,8 +15,9 @@ struct ModelEffect {
         SEAT,
         BUS_STOP,
         CASH_MACHINE,
-        STALL,  // people queue before it
-        SHELTER // from the rain
+        STALL,   // people queue before it
+        SHELTER, // from the rain
+        SPLASH   // where water falls into water
     };
     Kind kind;
     Vec3 pos;

@@ -24,6 +24,8 @@ void BuildMarket(Town &town, const Block &block) {
     works.Tube("bronze", { 0, 0, 2.6f }, 0.35f, 0.15f, 1.4f, 7, { 1, 1 });
     works.Tube("bronze", { 0, 0.2f, 3.7f }, 0.25f, 0.5f, 0.5f, 7, { 1, 1 });
 
+    town.Put("fountainwater1", middle);
+
     // Stalls in short rows round it, cafés at the edge.
     for(int row = -1; row <= 1; row += 2)
         for(int i = -2; i <= 2; i++) {

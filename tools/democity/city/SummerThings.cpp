@@ -27,6 +27,23 @@ void Catalogue::AddMarket() {
             Add("marketstall" + std::to_string(look + 1), 150, stall, BoxSolid(stall.mesh, SURFACE_WOOD));
         open.effects.push_back({ ModelEffect::STALL, { 0, -1.9f, 0.5f } });
     }
+    // Water runs from the upper basin of the fountain into the lower one.
+    Shape water;
+    std::vector<ModelEffect> splashes;
+    for(int i = 0; i < 8; i++) {
+        const float turn = float(i) * PI / 4;
+        const Vec2 out{ std::cos(turn), std::sin(turn) };
+        constexpr float RIM = 1.42f, TOP = 2.66f, SURFACE = 0.66f, REACH = 0.75f;
+        constexpr int PARTS = 5;
+        const auto at = [&](int part) {
+            const float t = float(part) / PARTS;
+            return Vec3{ out * (RIM + REACH * t), TOP - (TOP - SURFACE) * t * t };
+        };
+        for(int part = 0; part < PARTS; part++)
+            water.Bar(PROP_GLASS, at(part), at(part + 1), 0.07f - 0.008f * float(part));
+        splashes.push_back({ ModelEffect::SPLASH, at(PARTS) });
+    }
+    Add("fountainwater1", 100, water, {}).effects = splashes;
     // Clothes on a rail under a small roof, for whoever walks in.
     Shape rail;
     Solid posts;
