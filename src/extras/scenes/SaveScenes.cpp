@@ -12,6 +12,7 @@
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "objects/Object.h"
+#include "objects/ParticleObject.h"
 #include "peds/player/PlayerPed.h"
 #include "save/GenericGameStorage.h"
 #include "save/PCSave.h"
@@ -44,14 +45,24 @@ static bool isComparing;
 struct SavedThread {
     uint8_t bytes[136];
 };
+struct SavedEmitter {
+    uint8_t bytes[132];
+};
+const int CHUNK_EMITTERS = 15;
+const size_t FIRST_EMITTER = 8; // behind the block's size and their number
 
-// Loaded threads take their turns the other way round.
-static void TurnThreadsRound(std::vector<uint8_t> &chunk) {
-    size_t count = 0;
-    for(const CRunningScript *script = CTheScripts::pActiveScripts; script; script = script->m_pNext)
-        count++;
-    SavedThread *const end = reinterpret_cast<SavedThread *>(chunk.data() + chunk.size());
-    std::reverse(end - count, end);
+// Loaded threads, and what throws water or smoke, take their turns the other way round.
+static void TurnRound(int number, std::vector<uint8_t> &chunk) {
+    if(number == SAVE_CHUNK_SIMPLE_VARIABLES) {
+        size_t count = 0;
+        for(const CRunningScript *script = CTheScripts::pActiveScripts; script; script = script->m_pNext)
+            count++;
+        SavedThread *const end = reinterpret_cast<SavedThread *>(chunk.data() + chunk.size());
+        std::reverse(end - count, end);
+    } else if(number == CHUNK_EMITTERS) { // one more record than there are stands at the end
+        SavedEmitter *const first = reinterpret_cast<SavedEmitter *>(chunk.data() + FIRST_EMITTER);
+        std::reverse(first, first + (chunk.size() - FIRST_EMITTER) / sizeof(SavedEmitter) - 1);
+    }
 }
 
 // What a file holds of the moment alone.
@@ -66,6 +77,7 @@ static const struct {
     { 1, 1066, 4, 24, NUM_WEAPON_SLOTS },           // when they fire again
     { 2, 1988, 4, 168, NUM_GARAGES },               // in which pool doors lie: far ones are dummies
     { 5, 26, 6, 88, NUM_OBJECTS },                  // pickups turn and grow all the time
+    { CHUNK_EMITTERS, FIRST_EMITTER + 98, 4, sizeof(SavedEmitter), NUM_PARTICLE_OBJECTS }, // near ones take turns
 };
 
 static std::vector<uint8_t> GetChunk(const CSaveImage &image, int number) {
@@ -110,8 +122,7 @@ void CSaveScenes::CompareLoadedGame() {
     uint32_t differing = 0;
     for(int i = 0; i < std::min(file.GetNumChunks(), now.GetNumChunks()); i++) {
         std::vector<uint8_t> bytes = GetChunk(now, i);
-        if(i == SAVE_CHUNK_SIMPLE_VARIABLES)
-            TurnThreadsRound(bytes);
+        TurnRound(i, bytes);
         differing += PrintDifferences(i, GetChunk(file, i), bytes);
     }
     kx7_debug("[DBG]: saved again, %u words of the loaded game differ\n", differing);
