@@ -194,15 +194,17 @@ void CPed::LineUpPedWithCar(PedLineUpPhase phase) {
     }
 
     const bool isUpright = vehicle->GetUp().z > 0.3f;
+    const bool isOut = phase == LINE_UP_TO_CAR_END || phase == LINE_UP_TO_CAR_2;
     const float way = anim && IsSeatedAnim(anim->animId) ? 0.0f : GetWayFromSeat(*this, *vehicle, anim);
     CVector place = phase == LINE_UP_TO_CAR_2 ? GetPosition() : GetPositionToOpenCarDoor(vehicle, m_vehDoor, way);
     if(vehicle->IsBike())
         place.z = GetHeightBesideBike(place, *vehicle, anim);
     else if(!vehicle->bIsInWater) {
+        const float HIGHEST_CAB = 2.5f; // m; from a flying one there is nothing to step down to
         const float ground = GetHeightAbove(place, vehicle->GetPosition().z);
-        place.z = isUpright && phase != LINE_UP_TO_CAR_2 ? Mix(place.z, ground, way) : ground;
+        const float step = isOut ? ground : std::max(ground, place.z - HIGHEST_CAB);
+        place.z = isUpright && phase != LINE_UP_TO_CAR_2 ? Mix(place.z, step, way) : step;
     }
-    const bool isOut = phase == LINE_UP_TO_CAR_END || phase == LINE_UP_TO_CAR_2;
     if(isOut && !(vehicle->bIsBus && isUpright))
         place.z = DropTo(*this, place.z);
     else

@@ -285,6 +285,27 @@ TEST_F(Seats, CarsThatTurnedOverLetPeopleOut) {
     }
 }
 
+// He lets go of it first: the ground is no step down.
+TEST_F(Seats, NobodyIsDraggedDownFromAFlyingVehicle) {
+    CAutomobile *car = Park(FAMILY);
+    CPed *ped = Seat(AddPed(10.0f, 0.0f), car);
+    car->SetPosition(car->GetPosition() + CVector(0.0f, 0.0f, 60.0f));
+    car->m_vecMoveSpeed.z = -0.01f;
+    Run(0.05f);
+    ped->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    float lowest = 0.0f;
+    RunUntil(
+        [&] {
+            lowest = std::min(lowest, ped->GetPosition().z - car->GetPosition().z);
+            return !ped->m_bInVehicle;
+        },
+        5.0f);
+    EXPECT_FALSE(ped->m_bInVehicle);
+    EXPECT_GT(lowest, -4.0f);
+    GetOut(car);
+    delete ped;
+}
+
 // Not on the next pavement, however far that is.
 TEST_F(Seats, WhoGetsOutInTheAirFallsFromThere) {
     CAutomobile *car = Park(FAMILY);
