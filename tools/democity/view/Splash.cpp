@@ -6,10 +6,12 @@
 
 namespace democity {
 
-// A wide screen in a texture whose sides are powers of two: the game stretches it back.
-static Image TakePicture(Renderer &renderer, Camera camera) {
+constexpr float WIDE = 16.0f / 9.0f, NARROW = 4.0f / 3.0f; // the shape in which the game shows it
+
+// In a texture whose sides are powers of two: the game stretches it back. Compressed, the skies would have stripes.
+static Image TakePicture(Renderer &renderer, Camera camera, float shape = WIDE) {
     constexpr int WIDTH = 1024, HEIGHT = 512;
-    camera.width = WIDTH, camera.height = WIDTH * 9 / 16;
+    camera.width = WIDTH, camera.height = int(WIDTH / shape);
     const Image wide = renderer.Draw(camera);
     Image squeezed(WIDTH, HEIGHT);
     for(int y = 0; y < HEIGHT; y++) {
@@ -26,7 +28,7 @@ static Image TakePicture(Renderer &renderer, Camera camera) {
 }
 
 // The harbour at dusk in strong colours, but neither dark nor bright anywhere: both white and black words stand before
-// it. Blocks would show as stripes in its sky.
+// it.
 static Texture MakeMenuBackground(Renderer &renderer) {
     constexpr float LIGHT = 0.64f, COLOUR = 1.9f, VEIL = 0.28f;
     Camera camera;
@@ -48,20 +50,20 @@ void AddSplashScreens(DataFolder &data) {
     static const struct {
         const char *name;
         Vec3 pos;
-        float heading, pitch, hour;
+        float heading, pitch, hour, shape = WIDE;
     } pictures[] = {
         { "loadsc0", { -176, 152, 9 }, -125, 5, 18.6f },     // the old quay
         { "loadsc1", { -100, 98, 10 }, 176, 6, 9.5f },       // market and town hall
         { "loadsc2", { -429, -76, 10.6f }, -100, 4, 16.8f }, // the park
         { "loadsc3", { -62, -96, 22.5f }, -118, 4, 17.6f },  // up on the hill
-        { "outro", { 20, 180, 14 }, 120, 2, 20.3f },
+        { "outro", { 20, 180, 14 }, 122, 2, 20.3f, NARROW },
     };
     const ReadFolder city(data.Files());
     Renderer renderer(city);
     for(const auto &p : pictures) {
         Camera camera;
         camera.pos = p.pos, camera.heading = p.heading, camera.pitch = p.pitch, camera.hour = p.hour;
-        const Texture picture{ p.name, TakePicture(renderer, camera), TEXTURE_BLOCKS, false };
+        const Texture picture{ p.name, TakePicture(renderer, camera, p.shape), TEXTURE_PLAIN, false };
         data.AddFile(std::string("models/") + p.name + ".txd", WriteTextureDictionary({ picture }));
     }
     std::vector<Texture> menu = MakeMenuSigns();
