@@ -69,12 +69,10 @@ TEST(CityPlayer, WalksThroughTheMarket) {
     EXPECT_NEAR(Find(run, "above", "camera").z, 14.0f, 0.1f) << "until a script wants to see something else";
 }
 
-// The toy car of the park bursts, but not by his hand.
+// The toy car of the park bursts, but not by his hand; and with the next one in hand he dies.
 TEST(CityPlayer, WalksAgainWhenHisToyIsGone) {
-    GameRun run("wait 500\n"
-                "stand 354.5 -57 9 0\n"
-                "key W 700\n"
-                "await TOYCAR 4000\n"
+    const std::string takesToy = "stand 354.5 -57 9 0\nkey W 700\nwait 1000\n";
+    GameRun run("wait 500\n" + takesToy +
                 "stand 325 -75 9 0\n" // the toy
                 "view 325 -89 10.5 0 0\n"
                 "wait 500\n"
@@ -83,8 +81,15 @@ TEST(CityPlayer, WalksAgainWhenHisToyIsGone) {
                 "wait 4000\n"
                 "shot before\n"
                 "key W 1500\n"
-                "shot after\n"
+                "shot after\n" +
+                takesToy +
+                "debug Player|Dies\n"
+                "wait 14000\n"
+                "shot woke\n"
+                "key W 1500\n"
+                "shot left\n"
                 "quit\n");
     ASSERT_EQ(run.Play(), 0) << run.Output();
-    EXPECT_GT(GetWay(run, "before", "after"), 3.0f) << run.Output();
+    EXPECT_GT(GetWay(run, "before", "after"), 3.0f);
+    EXPECT_GT(GetWay(run, "woke", "left"), 3.0f) << "the hospital";
 }

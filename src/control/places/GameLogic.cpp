@@ -4,6 +4,7 @@
 #include "audio/RzAudio.h"
 #include "control/places/Garages.h"
 #include "control/places/Pickups.h"
+#include "control/places/Remote.h"
 #include "control/script/Script.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
@@ -112,7 +113,9 @@ static void LeaveVehicle(CPlayerPed &player) {
 
 void CGameLogic::ComeBack(CPlayerPed &player, bool isHospital, bool isOrdinaryEnd) {
     LeaveVehicle(player);
-    ReleaseShortCutTaxi();                     // it goes with the other cars
+    CRemote::TakeRemoteControlledCarFromPlayer(false);
+    player.GetPlayerInfoForThisPlayerPed()->m_bFadeWhenRemoteModeEnds = false; // he is shown already
+    ReleaseShortCutTaxi();                                                     // it goes with the other cars
     CGarages::CloseHideOutGaragesBeforeSave(); // first: what stands in an open one would be cleared away
     CEventList::Initialise();
     ScreenDroplets::Initialise();
