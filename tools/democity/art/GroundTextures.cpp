@@ -34,8 +34,8 @@ static Texture Street(bool old) {
     const auto worn = [&](float x0, float y0, float x1, float y1, Colour colour) {
         for(int y = int(y0); y < int(y1); y++)
             for(int x = int(x0); x < int(x1); x++) {
-                const float scratch = Clouds(float(x) / WIDTH * 2, float(y) / HEIGHT, 24, 3, 77);
-                canvas.Blend(x, y, colour, 0.55f + 0.45f * SmoothStep(0.2f, 0.4f, scratch));
+                const float scratch = Clouds(float(x) / WIDTH * 2, float(y) / HEIGHT, 72, 3, 77);
+                canvas.Blend(x, y, colour, 0.6f + 0.4f * SmoothStep(0.25f, 0.5f, scratch));
             }
     };
     const auto gutter = [&](float x1) { // damp, with a line of stones
