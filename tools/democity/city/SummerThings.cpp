@@ -14,7 +14,7 @@ void Catalogue::AddMarket() {
         stall.Box(PROP_PALE_WOOD, { -1.5f, -0.12f, 0.8f }, { 1.5f, -0.06f, 1.1f });
         for(float x : { -1.5f, 1.5f })
             for(float y : { -1.1f, 0.9f })
-                stall.Box(PROP_WHITE, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, 2.2f });
+                stall.Box(PROP_WHITE, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, 2.12f });
         for(float side : { -1.0f, 1.0f }) { // falls to both sides, so that one sees it from everywhere
             constexpr float RIDGE = -0.15f, EDGE = 2.05f;
             const float x = -1.75f * side, y = RIDGE + 1.25f * side;
