@@ -1,5 +1,6 @@
 #include "renderer/light/Shadows.h"
 
+#include "animation/AnimManager.h"
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"
@@ -184,6 +185,8 @@ void CShadows::StoreCarLightShadow(CVehicle *vehicle, int id, rw::Texture *textu
               green, blue);
 }
 
+static const float PED_HEIGHT = 1.8f, PED_HALF_WIDTH = 0.35f; // m
+
 static void storeForBody(const CEntity &entity, float displacementX, float displacementY, float frontX, float frontY,
                          float sideX, float sideY, int strength = CTimeCycle::m_nCurrentShadowStrength) {
     if(!isNearCamera(entity.GetPosition(), BODY_RANGE))
@@ -193,10 +196,40 @@ static void storeForBody(const CEntity &entity, float displacementX, float displ
           0);
 }
 
+static bool MayLie(const CPed &ped) {
+    return ped.IsDyingOrDead() || ped.m_nPedState == PED_FALL || ped.m_nPedState == PED_GETUP ||
+           ped.m_nPedState == PED_SUN_BATHE;
+}
+
+// The further he has sunk down, the more his shadow lies below his body instead of beside his feet. Front and
+// displacement are those of a standing man.
+static void storeForSinking(const CPed &ped, const CVector &displacement, const CVector &front) {
+    const float HALF_LENGTH = 1.1f, HALF_WIDTH = 0.5f, TO_HIPS = 0.25f; // m; soft edges lie outside
+    const float LOW = 0.3f;                                             // of its height a lying body throws it aside
+    CVector chest, head;
+    ped.m_pedIK.GetComponentPosition(chest, PED_NODE_MID);
+    ped.m_pedIK.GetComponentPosition(head, PED_NODE_HEAD);
+    CVector spine = head - chest;
+    spine.Normalise();
+    const float upright = std::clamp(spine.z, 0.0f, 1.0f), lying = 1.0f - upright;
+    const CVector hips = chest - spine * TO_HIPS - ped.GetPosition();
+    const CVector shift = displacement * (upright + LOW * lying) + hips * lying;
+    const CVector along(spine.x, spine.y, 0.0f);
+    const float halfLength = DotProduct(along, front) < 0.0f ? -HALF_LENGTH : HALF_LENGTH; // it never turns round
+    const CVector way = front * upright + along * (halfLength * lying);
+    CVector side(way.y, -way.x, 0.0f);
+    side.Normalise();
+    side *= PED_HALF_WIDTH * upright + HALF_WIDTH * lying;
+    storeForBody(ped, shift.x, shift.y, way.x, way.y, side.x, side.y);
+}
+
 void CShadows::StoreShadowForPed(CPed *ped, float displacementX, float displacementY, float frontX, float frontY,
                                  float sideX, float sideY) {
     EffectCalls.Add("CShadows::StoreShadowForPed", 0, 0.0f, ZERO_VECTOR, ped);
-    storeForBody(*ped, displacementX, displacementY, frontX, frontY, sideX, sideY);
+    if(MayLie(*ped) && isNearCamera(ped->GetPosition(), BODY_RANGE))
+        storeForSinking(*ped, CVector(displacementX, displacementY, 0.0f), CVector(frontX, frontY, 0.0f));
+    else
+        storeForBody(*ped, displacementX, displacementY, frontX, frontY, sideX, sideY);
 }
 
 // Away from each lamp, the stronger the nearer it is.
@@ -240,8 +273,6 @@ void CShadows::StoreShadowForCutscenePedObject(CCutsceneObject *object, float di
 }
 
 // The shadow of an upright body of this size, as a quad whose near end lies under the feet.
-static const float PED_HEIGHT = 1.8f;
-static const float PED_HALF_WIDTH = 0.35f;
 static const float MAX_SHADOW_LENGTH = 5.0f; // a low sun would throw it across the street
 
 void CShadows::CalcPedShadowValues(CVector toSun, float *frontX, float *frontY, float *sideX, float *sideY,
