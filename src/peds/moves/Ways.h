@@ -21,3 +21,6 @@ inline bool IsFlight(ePedState state) { return state == PED_FLEE_POS || state ==
 // Asked in each frame: something that he cannot get past keeps him from his goal for seconds. The goal is a node of his
 // path, or null for any other place.
 bool IsKeptFrom(CPed &ped, CPathNode *node, float distance);
+
+// However frightened, he runs along a cliff or a quay and not off it.
+void KeepFromEdge(CPed &ped);

@@ -60,6 +60,23 @@ TEST_F(Streets, BearNobodyInTheWallOfAHouse) {
     EXPECT_EQ(numInWalls, 0);
 }
 
+TEST_F(Streets, LetNobodyFleeOverACliff) {
+    const CVector CLIFF(-612.0f, -212.0f, 14.0f);
+    CPopulation::PedDensityMultiplier = 0.0f;
+    LookFrom(CLIFF);
+    Run(0.1f);
+    for(const CVector2D &danger : { CVector2D(-600.0f, -205.0f), CVector2D(-600.0f, -212.0f) }) {
+        CPed *ped = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, CLIFF + CVector(0.0f, 0.0f, 1.0f));
+        ped->SetFlee(danger, 8000);
+        ped->bMoveAlongPathNodes = false; // none leads away
+        const CVector2D before(ped->GetPosition());
+        Run(4.0f);
+        EXPECT_GT(ped->GetPosition().z, 12.0f);
+        EXPECT_GT((CVector2D(ped->GetPosition()) - before).Magnitude(), 5.0f);
+        CPopulation::RemovePed(ped);
+    }
+}
+
 TEST_F(Streets, HaveRoomForGangsAsAWhole) {
     LoadGang(0);
     CPopulation::ms_bScreenIsDark = true;
