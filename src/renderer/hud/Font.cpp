@@ -3,7 +3,7 @@
 #include "core/files/FileMgr.h"
 #include "core/game/Timer.h"
 #include "fakerw/Rw.h"
-#include "renderer/hud/FontWidths.h"
+#include "renderer/hud/FontMeasure.h"
 #include "renderer/hud/Sprite2d.h"
 #include "renderer/scene/Draw.h"
 #include "rw/TxdStore.h"
@@ -24,6 +24,7 @@ int32_t CFont::ButtonsSlot = -1;
 static CSprite2d Sprite[2];
 static CSprite2d japaneseSprite;
 static CSprite2d ButtonSprite[CFont::NUM_BUTTONS];
+static const int16_t *letterWidths[] = { fontWidths[0], fontWidths[1] }; // of the pictures that are loaded
 
 // Lines that wait: a CFontRenderState, the characters, a 0, and so on.
 static const int BUFFER_SIZE = 1024;
@@ -59,6 +60,8 @@ void CFont::SetFontSprites(bool isReload) {
     if(LanguageSet == FONT_SET_JAPANESE)
         japaneseSprite.SetTexture("FONTJAP", "FONTJAP_mask");
     CTxdStore::PopCurrentTxd();
+    for(int i = 0; i < 2; i++)
+        letterWidths[i] = MeasureFont(i, Sprite[i].m_pTexture);
 }
 
 void CFont::DeleteFontSprites() {
@@ -212,7 +215,7 @@ wchar CFont::FindNewCharacter(wchar index) {
 static float WidthOf(wchar index, int16_t style, bool proportional) {
     if(style == JAPANESE_STYLE)
         return JAPANESE_WIDTH;
-    const int16_t *widths = fontWidths[std::clamp<int16_t>(style, 0, 1)];
+    const int16_t *widths = letterWidths[std::clamp<int16_t>(style, 0, 1)];
     return widths[proportional && index < NUM_FONT_GLYPHS ? index : FONT_FIXED_WIDTH];
 }
 
@@ -487,7 +490,7 @@ static bool IsOnScreen(float x, float y) { return x > 0.0f && x <= RsGlobal.widt
 static float FilledPart(const CFontRenderState &state, wchar index) {
     const float OVERHANG = 5.0f; // 32nds of the cell, for soft edges and letters that reach over the next one
     return index < NUM_FONT_GLYPHS
-               ? std::min((fontWidths[std::clamp<int16_t>(state.style, 0, 1)][index] + OVERHANG) / 32.0f, 1.0f)
+               ? std::min((letterWidths[std::clamp<int16_t>(state.style, 0, 1)][index] + OVERHANG) / 32.0f, 1.0f)
                : 1.0f;
 }
 
