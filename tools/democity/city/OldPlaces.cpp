@@ -17,8 +17,17 @@ void BuildMarket(Town &town, const Block &block) {
     Works works(fountain, { middle, z }, 0);
     works.Tube("basin", { 0, 0, -0.3f }, 4.2f, 4.2f, 0.5f, 12, { 8, 0.2f });
     works.Tube("basin", { 0, 0, 0.2f }, 3.5f, 3.6f, 0.6f, 12, { 7, 0.2f }, NOT_FAR, false);
-    works.Tube("basin", { 0, 0, 0.2f }, 3.2f, 3.1f, 0.61f, 12, { 7, 0.2f }, NOT_FAR, false);
-    works.Tube("fountainwater", { 0, 0, 0.2f }, 3.1f, 3.1f, 0.45f, 12, { 1, 1 });
+    works.Tube("fountainwater", { 0, 0, 0.2f }, 3.16f, 3.16f, 0.45f, 12, { 1, 1 });
+    for(int i = 0; i < 12; i++) { // the top of its wall, and the side towards the water
+        const auto at = [i](int next, float radius, float height) {
+            const float turn = float(i + next) * PI / 6;
+            return Vec3{ radius * std::cos(turn), radius * std::sin(turn), height };
+        };
+        constexpr float OUTER = 3.6f, INNER = 3.15f, TOP = 0.8f, BELOW_WATER = 0.6f;
+        works.Quad("basin", at(0, OUTER, TOP), at(1, OUTER, TOP), at(1, INNER, TOP), at(0, INNER, TOP), { 0.6f, 0.2f });
+        works.Quad("basin", at(1, INNER, BELOW_WATER), at(0, INNER, BELOW_WATER), at(0, INNER, TOP), at(1, INNER, TOP),
+                   { 0.6f, 0.1f });
+    }
     works.Tube("basin", { 0, 0, 0.5f }, 0.6f, 0.4f, 2.0f, 8, { 2, 1 });
     works.Tube("basin", { 0, 0, 2.3f }, 0.5f, 1.5f, 0.35f, 10, { 3, 0.2f });
     works.Tube("bronze", { 0, 0, 2.6f }, 0.35f, 0.15f, 1.4f, 7, { 1, 1 });
