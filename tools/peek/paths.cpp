@@ -67,7 +67,6 @@ public:
         picture.rgba.assign(static_cast<size_t>(picture.width) * picture.height * 4, 255);
     }
 
-    float GetScale() const { return m_scale; }
     CVector2D ToWorld(float x, float y) const { return CVector2D(m_left + x / m_scale, m_top - y / m_scale); }
 
     void Set(int x, int y, const Colour &colour, float opacity = 1.0f) {

@@ -6,13 +6,15 @@
 #include "collision/Collision.h"
 #include "core/camera/Camera.h"
 #include "core/files/FileMgr.h"
+#include "core/game/Clock.h"
 #include "renderer/scene/Occlusion.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/water/WaterLevel.h"
+#include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
 #include "skel/Skeleton.h"
 
-// A map that is all sea, or as the lines of WATER.DAT say, at noon and without textures.
+// A map that is all sea, or as the lines of WATER.DAT say, without textures.
 class SeaScene {
 public:
     SeaScene(int width, int height, const char *waters = "6.0 -2447.9 -2047.9 1647.9 2047.9\n")
@@ -33,7 +35,12 @@ public:
         CTimeCycle::m_fCurrentWaterGreen = 60.0f;
         CTimeCycle::m_fCurrentWaterBlue = 90.0f;
         CTimeCycle::m_fCurrentWaterAlpha = 200.0f;
+        CTimeCycle::m_nCurrentSkyBottomGreen = CTimeCycle::m_nCurrentSkyBottomBlue = 0; // nothing to mirror
+        CTimeCycle::m_nCurrentFogColourRed = CTimeCycle::m_nCurrentFogColourGreen = 0;
+        CTimeCycle::m_nCurrentFogColourBlue = 0;
         CTimeCycle::m_fCurrentFarClip = 0.0f; // no ships on the horizon
+        CClock::ms_nGameClockHours = 0;       // no gulls
+        DefinedState();
     }
     ~SeaScene() {
         CWaterLevel::Shutdown();
