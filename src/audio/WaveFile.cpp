@@ -8,20 +8,28 @@
 static const long MAX_WAVE_SIZE = 32 << 20; // bytes; far more than any effect needs
 
 // "RIFF", u32 size, "WAVE", then chunks: a tag of four letters, u32 size, data, padded to an even size.
-// "fmt ": u16 format (1 is plain numbers), u16 channels, u32 rate, u32 bytes a second, u16 bytes a moment, u16 bits
+// "fmt ": u16 format, u16 channels, u32 rate, u32 bytes a second, u16 bytes a moment, u16 bits. Some programs say in a
+// longer chunk what the format is: behind these u16 rest, u16 bits that count, u32 speakers, u16 format
 static const uint32_t TAG_RIFF = 0x46464952, TAG_WAVE = 0x45564157, TAG_FORMAT = 0x20746D66, TAG_DATA = 0x61746164;
 
+enum eWaveFormat : uint16_t { WAVE_WHOLE = 1, WAVE_FLOAT = 3, WAVE_SAID_BELOW = 0xFFFE };
+
 static bool ReadFormat(CByteReader chunk, cWaveLayout &out) {
-    const uint16_t format = chunk.Get<uint16_t>();
+    uint16_t format = chunk.Get<uint16_t>();
     out.numChannels = chunk.Get<uint16_t>();
     out.rate = chunk.Get<uint32_t>();
     chunk.Skip(6);
     const uint16_t bits = chunk.Get<uint16_t>();
+    if(format == WAVE_SAID_BELOW && chunk.Skip(8))
+        format = chunk.Get<uint16_t>();
     if(chunk.HasFailed())
         return false;
-    if(format != 1 || bits != 16)
-        return chunk.Fail("only plain 16-bit sounds are played");
-    if(out.numChannels < 1 || out.numChannels > 2 || out.rate < 8000 || out.rate > 48000)
+    out.width = bits / 8;
+    out.isFloat = format == WAVE_FLOAT;
+    const bool isPlain = format == WAVE_WHOLE && bits % 8 == 0 && out.width >= 1 && out.width <= 4;
+    if(!isPlain && !(out.isFloat && bits == 32))
+        return chunk.Fail("sounds of format %u with %u bits are not played", format, bits);
+    if(out.numChannels < 1 || out.numChannels > 2 || out.rate < 8000 || out.rate > 192000)
         return chunk.Fail("%u channels at %u Hz are not played", out.numChannels, out.rate);
     return true;
 }
@@ -39,7 +47,7 @@ bool FindWaveLayout(const uint8_t *data, size_t size, const char *name, cWaveLay
                 return file.Fail("the sound comes before its format");
             out.start = file.GetOffset();
             out.size = claimed;
-            return claimed >= sizeof(int16_t) * out.numChannels || file.Fail("there is no sound in it");
+            return claimed >= out.GetMomentSize() || file.Fail("there is no sound in it");
         }
         const size_t length = std::min(claimed, file.BytesLeft());
         if(tag == TAG_FORMAT && !ReadFormat(file.Chunk(length), out))
@@ -52,17 +60,30 @@ bool FindWaveLayout(const uint8_t *data, size_t size, const char *name, cWaveLay
     return file.Fail("there is no sound in it");
 }
 
+// Of wide numbers the two highest bytes count. Those of one byte have no sign.
+void cWaveLayout::Convert(const uint8_t *data, size_t count, int16_t *out) const {
+    for(size_t i = 0; i < count; i++, data += width) {
+        if(isFloat) {
+            float value;
+            memcpy(&value, data, sizeof(value));
+            out[i] = static_cast<int16_t>(value > -1.0f ? std::min(value, 1.0f) * 32767.0f : -32767.0f);
+        } else if(width == 1)
+            out[i] = static_cast<int16_t>((data[0] - 128) * 256);
+        else
+            memcpy(&out[i], data + width - sizeof(int16_t), sizeof(int16_t));
+    }
+}
+
 bool ReadWave(const uint8_t *data, size_t size, const char *name, cWave &out) {
     cWaveLayout layout;
     if(!FindWaveLayout(data, size, name, layout))
         return false;
-    const size_t moment = sizeof(int16_t) * layout.numChannels;
-    const size_t length = std::min(layout.size, size - layout.start) / moment * moment;
+    const size_t numMoments = std::min(layout.size, size - layout.start) / layout.GetMomentSize();
     out.rate = layout.rate;
     out.numChannels = layout.numChannels;
-    out.samples.resize(length / sizeof(int16_t));
-    memcpy(out.samples.data(), data + layout.start, length);
-    return length > 0;
+    out.samples.resize(numMoments * layout.numChannels);
+    layout.Convert(data + layout.start, out.samples.size(), out.samples.data());
+    return numMoments > 0;
 }
 
 bool ReadWave(const char *path, cWave &out) {

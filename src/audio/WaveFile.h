@@ -15,11 +15,16 @@ struct cWave {
 // enough.
 struct cWaveLayout {
     uint32_t rate = 0, numChannels = 0;
+    uint32_t width = 0;         // bytes of a number, 1 to 4
+    bool isFloat = false;       // those of four bytes may be
     size_t start = 0, size = 0; // bytes; the file may end before
+
+    size_t GetMomentSize() const { return static_cast<size_t>(width) * numChannels; }
+    void Convert(const uint8_t *data, size_t count, int16_t *out) const; // count: of numbers
 };
 bool FindWaveLayout(const uint8_t *data, size_t size, const char *name, cWaveLayout &out);
 
-// Reads an uncompressed WAV file of 8 to 48 kHz. False, after a message, when it is none; one that breaks off ends
+// Reads an uncompressed WAV file. False, after a message, when it is none; one that breaks off ends
 // there.
 bool ReadWave(const char *path, cWave &out);
 bool ReadWave(const uint8_t *data, size_t size, const char *name, cWave &out);

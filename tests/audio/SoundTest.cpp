@@ -444,6 +444,39 @@ TEST(ScriptSounds, SavedGamePutsThemBackUnderTheirHandles) {
     CPools::ShutDown();
 }
 
+// A small and a large number, as different programs write them.
+TEST(WaveFile, NumbersOfEveryWidthAreRead) {
+    const struct {
+        const char *what;
+        uint16_t format, bits;
+        std::string data;
+    } cases[] = {
+        { "one byte", 1, 8, { char(0x81), char(0x40) } },
+        { "two bytes", 1, 16, { 0, 1, 0, char(0xC0) } },
+        { "three bytes", 1, 24, { 9, 0, 1, 9, 0, char(0xC0) } },
+        { "four bytes", 1, 32, { 9, 9, 0, 1, 9, 9, 0, char(0xC0) } },
+        { "fractions", 3, 32, { 0, 2, 0, 0x3C, 0, 0, 0, char(0xBF) } },
+        { "told in a longer header", 0xFFFE, 16, { 0, 1, 0, char(0xC0) } },
+    };
+    for(const auto &row : cases) {
+        std::string file = "RIFF____WAVEfmt ";
+        const auto add = [&file](auto value) { file.append(reinterpret_cast<const char *>(&value), sizeof(value)); };
+        const bool isLong = row.format == 0xFFFE;
+        add(uint32_t(isLong ? 40 : 16)), add(row.format), add(uint16_t(1)), add(uint32_t(96000));
+        add(uint32_t(96000 * row.bits / 8)), add(uint16_t(row.bits / 8)), add(row.bits);
+        if(isLong)
+            add(uint16_t(22)), add(row.bits), add(uint32_t(4)), add(uint16_t(1)), file.append(14, 'x');
+        file += "data";
+        add(uint32_t(row.data.size()));
+        file += row.data;
+        cWave wave;
+        ASSERT_TRUE(ReadWave(reinterpret_cast<const uint8_t *>(file.data()), file.size(), "test", wave)) << row.what;
+        ASSERT_EQ(wave.samples.size(), 2u) << row.what;
+        EXPECT_NEAR(wave.samples[0], 256, 1) << row.what;
+        EXPECT_NEAR(wave.samples[1], -16384, 1) << row.what;
+    }
+}
+
 TEST(WaveFile, BelievesNoNumber) {
     const auto make = [](uint16_t format, uint16_t channels, uint32_t rate, uint32_t claimed) {
         std::string file = "RIFF____WAVEfmt ";

@@ -1,20 +1,16 @@
 #include "audio/oal/StreamDecoder.h"
 
-#include "audio/WaveFile.h"
-
 #include <algorithm>
 #include <cstring>
 #include <vector>
 
 #include <mpg123.h>
-#include <strings.h>
 
 static const size_t HEADER_SIZE = 65536; // bytes; some programs put pictures before the sound
 
 bool cStreamDecoder::Open(const char *path) {
     Close();
-    const char *ending = strrchr(path, '.');
-    const bool isOpen = ending && strcasecmp(ending, ".wav") == 0 ? OpenWave(path) : OpenMp3(path);
+    const bool isOpen = OpenWave(path) || OpenMp3(path); // which also finds an MP3 in a WAV file
     if(!isOpen)
         Close();
     return isOpen;
@@ -26,19 +22,19 @@ bool cStreamDecoder::OpenWave(const char *path) {
         return false;
     std::vector<uint8_t> header(HEADER_SIZE);
     header.resize(fread(header.data(), 1, header.size(), m_wave));
-    cWaveLayout layout;
-    if(!FindWaveLayout(header.data(), header.size(), path, layout))
-        return false;
-    fseek(m_wave, 0, SEEK_END);
-    const size_t fileSize = static_cast<size_t>(std::max(ftell(m_wave), 0L));
-    const size_t moment = sizeof(int16_t) * layout.numChannels;
-    m_rate = layout.rate;
-    m_numChannels = layout.numChannels;
-    m_waveStart = layout.start;
-    m_waveSize = std::min(layout.size, fileSize - std::min(fileSize, layout.start)) / moment * moment;
-    m_numMoments = m_waveSize / moment;
-    Seek(0);
-    return m_numMoments > 0;
+    if(header.size() >= 4 && memcmp(header.data(), "RIFF", 4) == 0 &&
+       FindWaveLayout(header.data(), header.size(), path, m_layout)) {
+        fseek(m_wave, 0, SEEK_END);
+        const size_t fileSize = static_cast<size_t>(std::max(ftell(m_wave), 0L));
+        const size_t size = std::min(m_layout.size, fileSize - std::min(fileSize, m_layout.start));
+        m_rate = m_layout.rate;
+        m_numChannels = m_layout.numChannels;
+        m_numMoments = size / m_layout.GetMomentSize();
+        Seek(0);
+        return m_numMoments > 0;
+    }
+    Close();
+    return false;
 }
 
 bool cStreamDecoder::OpenMp3(const char *path) {
@@ -84,17 +80,18 @@ void cStreamDecoder::Seek(uint32_t ms) {
         mpg123_seek(m_mp3, static_cast<off_t>(moment), SEEK_SET);
         return;
     }
-    const size_t offset = static_cast<size_t>(moment) * sizeof(int16_t) * m_numChannels;
-    fseek(m_wave, static_cast<long>(m_waveStart + offset), SEEK_SET);
-    m_waveLeft = m_waveSize - offset;
+    fseek(m_wave, static_cast<long>(m_layout.start + moment * m_layout.GetMomentSize()), SEEK_SET);
+    m_numMomentsLeft = m_numMoments - moment;
 }
 
 size_t cStreamDecoder::Read(int16_t *samples, size_t max) {
     if(m_wave) {
-        const size_t size = std::min(max * sizeof(int16_t), m_waveLeft);
-        const size_t got = fread(samples, sizeof(int16_t), size / sizeof(int16_t), m_wave);
-        m_waveLeft = got == 0 ? 0 : m_waveLeft - got * sizeof(int16_t);
-        return got;
+        const size_t wanted = std::min<uint64_t>(max / m_numChannels, m_numMomentsLeft);
+        m_piece.resize(wanted * m_layout.GetMomentSize());
+        const size_t got = fread(m_piece.data(), m_layout.GetMomentSize(), wanted, m_wave);
+        m_numMomentsLeft = got == 0 ? 0 : m_numMomentsLeft - got;
+        m_layout.Convert(m_piece.data(), got * m_numChannels, samples);
+        return got * m_numChannels;
     }
     size_t done = 0;
     if(m_mp3)

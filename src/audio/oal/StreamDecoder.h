@@ -1,12 +1,16 @@
 #pragma once
 
+#include "audio/WaveFile.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <cstdio>
+#include <vector>
 
 struct mpg123_handle_struct;
 
-// A music or speech file that is read piece by piece: WAV or MP3. One that breaks off ends there. Any thread, one at a
+// A music or speech file that is read piece by piece: WAV or MP3, whatever its name says. One that breaks off ends
+// there. Any thread, one at a
 // time.
 class cStreamDecoder {
 public:
@@ -32,5 +36,7 @@ private:
     mpg123_handle_struct *m_mp3 = nullptr;
     uint32_t m_rate = 0, m_numChannels = 0;
     uint64_t m_numMoments = 0;
-    size_t m_waveStart = 0, m_waveLeft = 0, m_waveSize = 0; // bytes
+    cWaveLayout m_layout; // of the WAV file
+    uint64_t m_numMomentsLeft = 0;
+    std::vector<uint8_t> m_piece;
 };
