@@ -152,6 +152,9 @@ TEST(StoredTextureOnDevice, KeepsItsLevels) {
     ASSERT_TRUE(Engine::start());
     const Bytes block = { 0x00, 0xF8, 0x1F, 0x00, 0xE4, 0xE4, 0xE4, 0xE4 }, dark(8);
     Bytes file = DictionaryFile({ { "t", 0x8200, 4, 2, 16, 1, {}, { block, dark, block } } }).bytes;
+    const uint32 length = file.size() - CHUNK_HEADER_SIZE + 4; // some end with bytes that are no chunk
+    memcpy(&file[4], &length, 4);
+    file.resize(file.size() + 4);
     for(const bool isUnpackedAhead : { false, true }) {
         if(isUnpackedAhead)
             std::thread([&] { d3d8::unpackAhead(file.data(), file.size(), 2048); }).join();

@@ -204,7 +204,7 @@ bool findLevels(Bytes data, PackedTexture &out) {
 void findTextures(Bytes dictionary, std::vector<PackedTexture> &out) {
     if(dictionary.takeChunk(ID_STRUCT).left != sizeof(uint32))
         return;
-    while(dictionary.left > 0) {
+    while(dictionary.left >= CHUNK_HEADER_SIZE) { // some end with a few bytes that are no chunk
         Bytes native = dictionary.takeChunk(ID_TEXTURENATIVE);
         PackedTexture texture;
         if(native.left > 0 && findLevels(native.takeChunk(ID_STRUCT), texture))

@@ -78,11 +78,12 @@ static CVector FindPlace(RwFrame *frame) {
 void CBike::SetupSuspensionLines() {
     const CVehicleModelInfo &info = GetVehicleModelInfo();
     CColModel *model = GetColModel();
-    if(!model || !info.m_clump)
+    if(!model)
         return;
     MakeSpringLines(*model);
     RwFrame *frames[NUM_BIKE_NODES] = {};
-    CClumpModelInfo::FillFrameArray(info.m_clump, frames);
+    if(info.m_clump) // nobody sees a bike whose file is damaged, but missions may go on with it
+        CClumpModelInfo::FillFrameArray(info.m_clump, frames);
     const CVector hubs[NUM_BIKE_WHEELS] = { FindPlace(frames[BIKE_WHEEL_FRONT]), FindPlace(frames[BIKE_WHEEL_REAR]) };
     const CVector frontFork = FindPlace(frames[BIKE_FORKS_FRONT]), rearFork = FindPlace(frames[BIKE_FORKS_REAR]);
     m_frontForkY = frontFork.y;

@@ -1,3 +1,4 @@
+#include "Reports.h"
 #include "TestPeople.h"
 #include "collision/Collision.h"
 #include "peds/population/Population.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 class Bikes : public ProvingGround {
 protected:
@@ -79,6 +81,21 @@ TEST_F(Bikes, StandOnTheirStandsAndLieWhereTheyFall) {
         EXPECT_EQ(bike->m_vecMoveSpeed, ZERO_VECTOR) << model;
         GetOut(bike);
     }
+}
+
+// Its file is damaged, or there is none.
+TEST_F(Bikes, MayBeThereWithoutAModel) {
+    CStreaming::RemoveModel(SCOOTER);
+    CColModel *collision = CModelInfo::GetModelInfo(SCOOTER)->GetColModel();
+    RwFree(std::exchange(collision->lines, nullptr));
+    collision->numLines = 0;
+    CBike *bike = new CBike(SCOOTER, VEHICLE_CREATED_BY_MISSION);
+    bike->SetPosition({ START, 0.0f, HEIGHT + 1.0f });
+    CWorld::Add(bike);
+    Run(0.5f);
+    EXPECT_FALSE(bike->m_rwObject);
+    GetOut(bike);
+    TakeReports();
 }
 
 // Seconds to 50 km/h, m to stop from 60, and the radius of a bend at 40.
