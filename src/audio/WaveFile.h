@@ -24,8 +24,7 @@ struct cWaveLayout {
 };
 bool FindWaveLayout(const uint8_t *data, size_t size, const char *name, cWaveLayout &out);
 
-// Reads an uncompressed WAV file. False, after a message, when it is none; one that breaks off ends
-// there.
+// Reads an uncompressed WAV file. False, after a message, when it is none; one that breaks off ends there.
 bool ReadWave(const char *path, cWave &out);
 bool ReadWave(const uint8_t *data, size_t size, const char *name, cWave &out);
 

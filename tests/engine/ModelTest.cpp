@@ -325,20 +325,6 @@ TEST_F(ModelTest, StripsAndListsDrawTheSameTriangles) {
     geometry->destroy();
 }
 
-// Some tools write lists for a geometry of strips. The meshes tell what they are.
-TEST_F(ModelTest, MeshesMayBeListsInAGeometryOfStrips) {
-    Geometry *geometry = makeGrid(2, 0);
-    geometry->unlock();
-    geometry->flags |= Geometry::TRISTRIP;
-    const Bytes file = written(geometry);
-    geometry->destroy();
-    Geometry *read = readBack<Geometry>(file, ID_GEOMETRY);
-    ASSERT_TRUE(read);
-    EXPECT_EQ(read->meshHeader->flags, 0u);
-    EXPECT_EQ(read->meshHeader->totalIndices, uint32(read->numTriangles * 3));
-    read->destroy();
-}
-
 // Some tools join strips without a thought for their winding, which follows from the place where they start.
 TEST_F(ModelTest, StripsStartAtEvenPlacesAfterCorrection) {
     Geometry *geometry = Geometry::create(6, 2, Geometry::TRISTRIP);

@@ -10,8 +10,7 @@
 struct mpg123_handle_struct;
 
 // A music or speech file that is read piece by piece: WAV or MP3, whatever its name says. One that breaks off ends
-// there. Any thread, one at a
-// time.
+// there. Any thread, one at a time.
 class cStreamDecoder {
 public:
     cStreamDecoder() = default;

@@ -22,8 +22,9 @@ void DrawRadioName() {
     CFont::SetDropColor(CRGBA(0, 0, 0, 255));
     CFont::SetDropShadowPosition(1);
     CFont::SetColor(COLOUR);
-    // On a narrow screen help stands on the left, and reaches as far as that.
-    const float middle = std::max(static_cast<float>(RsGlobal.width) * 0.5f, ScreenX(345.0f));
+    const float HELP_END = 240.0f; // help stands on the left, and on a narrow screen reaches nearly to the middle
+    const float halfWidth = 0.5f * CFont::GetStringWidth(TheText.Get(key), true);
+    const float middle = std::max(static_cast<float>(RsGlobal.width) * 0.5f, ScreenX(HELP_END) + halfWidth);
     CFont::PrintString(middle, ScreenY(22.0f), TheText.Get(key));
     CFont::SetDropShadowPosition(0);
     CFont::SetCentreOff();

@@ -185,7 +185,7 @@ void CShadows::StoreCarLightShadow(CVehicle *vehicle, int id, rw::Texture *textu
               green, blue);
 }
 
-static const float PED_HEIGHT = 1.8f, PED_HALF_WIDTH = 0.35f; // m
+static const float PED_HEIGHT = 1.8f, PED_HALF_WIDTH = 0.35f; // m, of a standing body
 
 static void storeForBody(const CEntity &entity, float displacementX, float displacementY, float frontX, float frontY,
                          float sideX, float sideY, int strength = CTimeCycle::m_nCurrentShadowStrength) {
@@ -272,11 +272,10 @@ void CShadows::StoreShadowForCutscenePedObject(CCutsceneObject *object, float di
         store(SHADOWTYPE_DARK, own->GetTexture(), own->GetArea(), CTimeCycle::m_nCurrentShadowStrength, 0, 0, 0);
 }
 
-// The shadow of an upright body of this size, as a quad whose near end lies under the feet.
-static const float MAX_SHADOW_LENGTH = 5.0f; // a low sun would throw it across the street
-
+// Of a standing body, as a quad whose near end lies under the feet.
 void CShadows::CalcPedShadowValues(CVector toSun, float *frontX, float *frontY, float *sideX, float *sideY,
                                    float *displacementX, float *displacementY) {
+    const float MAX_SHADOW_LENGTH = 5.0f; // m; a low sun would throw it across the street
     const float ground = toSun.Magnitude2D();
     const float awayX = ground > 0.0f ? -toSun.x / ground : 0.0f;
     const float awayY = ground > 0.0f ? -toSun.y / ground : 1.0f;
