@@ -90,6 +90,7 @@ TEST_F(Bikes, MayBeThereWithoutAModel) {
     RwFree(std::exchange(collision->lines, nullptr));
     collision->numLines = 0;
     CBike *bike = new CBike(SCOOTER, VEHICLE_CREATED_BY_MISSION);
+    bike->m_entityStatus = STATUS_ABANDONED;
     bike->SetPosition({ START, 0.0f, HEIGHT + 1.0f });
     CWorld::Add(bike);
     Run(0.5f);
