@@ -1,11 +1,13 @@
 #include "collision/ColFile.h"
 
 #include "collision/ColModel.h"
+#include "core/debug/Debug.h"
 #include "fakerw/Rw.h"
 
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <utility>
 
 // char ident[4] "COLL", u32 size, then size bytes that begin with char name[24]
 bool ReadColRecord(CByteReader &file, ColRecord &record) {
@@ -83,25 +85,29 @@ static bool ReadVolumes(CByteReader &s, CColModel &model) {
     // i32 corners[3], u8 surface, u8 unused[3]
     if(!ReadCount(s, "faces", 16, model.numTriangles))
         return false;
-    model.triangles = Allocate<CColTriangle>(model.numTriangles);
-    for(int i = 0; i < model.numTriangles; i++) {
+    const int numStored = std::exchange(model.numTriangles, int16_t(0));
+    model.triangles = Allocate<CColTriangle>(numStored);
+    for(int i = 0; i < numStored; i++) {
         uint32_t corners[3];
         s.Read(corners);
-        for(uint32_t corner : corners)
-            if(corner >= static_cast<uint32_t>(numVertices))
-                return s.Fail("face %d names vertex %u of %d", i, corner, numVertices);
-        model.triangles[i] = { static_cast<uint16_t>(corners[0]), static_cast<uint16_t>(corners[1]),
-                               static_cast<uint16_t>(corners[2]), s.Get<uint8_t>() };
+        const uint8_t surface = s.Get<uint8_t>();
         s.Skip(3);
+        const uint32_t highest = *std::ranges::max_element(corners);
+        if(highest < static_cast<uint32_t>(numVertices))
+            model.triangles[model.numTriangles++] = { static_cast<uint16_t>(corners[0]),
+                                                      static_cast<uint16_t>(corners[1]),
+                                                      static_cast<uint16_t>(corners[2]), surface };
+        else // a hole in the ground is better than none at all
+            kx7_debug("[DBG]: collision face %d names vertex %u of %d and is left out\n", i, highest, numVertices);
     }
-    return !s.HasFailed();
+    return !s.HasFailed() && model.numTriangles == numStored;
 }
 
 bool LoadCollisionModel(CByteReader &contents, CColModel &model) {
     model.RemoveCollisionVolumes();
     model.ownsCollisionVolumes = true;
-    if(ReadVolumes(contents, model))
-        return true;
-    model.RemoveCollisionVolumes();
-    return false;
+    const bool isSound = ReadVolumes(contents, model);
+    if(contents.HasFailed())
+        model.RemoveCollisionVolumes();
+    return isSound;
 }

@@ -15,5 +15,6 @@ struct ColRecord {
 // with zeros.
 bool ReadColRecord(CByteReader &file, ColRecord &record);
 
-// Replaces all volumes of the model. A record that does not hold what it promises leaves the model without any.
+// Replaces all volumes of the model. False for a damaged record: one that does not hold what it promises leaves the
+// model without any, a face without corners is left out.
 bool LoadCollisionModel(CByteReader &contents, CColModel &model);

@@ -111,12 +111,14 @@ TEST_F(ColStore, DamagedRecordsCostOnlyThemselves) {
     tooMany.Add<int32_t>({ 30000 }).append(100, '\0');
     Bytes doesNotFit;
     doesNotFit.Add<int32_t>({ 40000 }).append(2000000, '\0');
-    for(const std::string &bad : { OneTriangle(3), std::string(tooMany), std::string(doesNotFit), std::string() }) {
+    for(const std::string &bad : { std::string(tooMany), std::string(doesNotFit), std::string() }) {
         EXPECT_TRUE(Load(slot, Record("piece400", bad) + Record("piece401", OneTriangle())));
         EXPECT_EQ(ModelOf(400)->numSpheres, 0);
         EXPECT_EQ(ModelOf(400)->triangles, nullptr);
         EXPECT_EQ(ModelOf(401)->numTriangles, 1);
     }
+    EXPECT_TRUE(Load(slot, Record("piece400", OneTriangle(3)))); // a face without a corner
+    EXPECT_TRUE(ModelOf(400)->numSpheres == 1 && ModelOf(400)->numTriangles == 0);
     EXPECT_FALSE(Load(slot, Record("piece400", OneTriangle()).substr(0, 120)));
     EXPECT_FALSE(Load(slot, std::string(5000, 'x')));
 }
@@ -135,7 +137,7 @@ TEST_F(ColStore, CountsStandInTheLowBytes) {
 TEST_F(ColStore, LooseFileFillsTheGenericSlot) {
     TempFolder folder;
     folder.Write("models/coll/generic.col", Record("piece400", OneTriangle()) + Record("piece401", OneTriangle(77)) +
-                                                Record("piece402", OneTriangle()));
+                                                Record("piece402", OneTriangle()) + std::string(2048, '\0'));
     CFileMgr::Initialise();
     CColModel shared;
     CModelInfo::ms_modelInfoPtrs[402]->SetColModel(&shared, false);

@@ -41,6 +41,9 @@ void CFileLoader::LoadCollisionFile(const char *path, uint8_t slot) {
         uint32_t size;
     } header;
     while(CFileMgr::Read(fd, &header, sizeof(header)) == sizeof(header)) {
+        const bool isFilling = header.size == 0 && memcmp(header.ident, "\0\0\0", 4) == 0;
+        if(isFilling) // up to a whole sector, as in the archive
+            break;
         kx7_check(memcmp(header.ident, "COLL", 4) == 0, "header.ident == 'LLOC'", __FILE__, __LINE__, __func__);
         if(header.size > WORK_BUFF_SIZE) {
             kx7_debug("[DBG]: %s: a record of %u bytes is left out\n", path, header.size);
