@@ -20,8 +20,9 @@ struct cSoundWish {
     CVector position = { 0.0f, 0.0f, 0.0f }; // without an entity
     float volume = 1.0f;
     float pitch = 1.0f;
-    int take = -1; // the next one
-    int role = 0;  // tells held sounds apart that have no entity
+    int take = -1;         // the next one
+    int role = 0;          // tells held sounds apart that have no entity
+    uint32_t goesOn = 100; // ms that a held one is heard after it was last asked for
 };
 
 // Once a frame it looks at everything near the listener and asks for what should be heard. There are more wishes than

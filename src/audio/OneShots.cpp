@@ -9,6 +9,7 @@
 #include "peds/body/Ped.h"
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/Vehicle.h"
+#include "weapons/WeaponInfo.h"
 #include "weapons/WeaponTraits.h"
 
 #include <algorithm>
@@ -147,8 +148,10 @@ void cAudioManager::PlayShot(int entity, const CEntity &owner) {
     cSoundWish wish;
     wish.entity = entity;
     if(const CPed *ped = As<CPed>(&owner)) {
-        wish.sample = GetWeaponTraits(ped->m_weapons[ped->m_currentWeapon]).shotSound;
-    } else // a fixed gun
+        const CWeapon &weapon = ped->m_weapons[ped->m_currentWeapon];
+        wish.sample = GetWeaponTraits(weapon).shotSound;
+        wish.goesOn += weapon.GetInfo()->m_nFiringRate; // a flame does not go out between two shots
+    } else                                              // a fixed gun
         wish.sample = owner.m_modelIndex == MODEL_TANK ? SAMPLE_SHOT_CANNON : SAMPLE_SHOT_RIFLE;
     if(sampleInfo[wish.sample].kind == SampleInfo::LOOP)
         Hold(wish);

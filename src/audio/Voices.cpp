@@ -13,7 +13,6 @@
 
 static const int MAX_SAME = 4;            // voices with the same sound
 static const float INAUDIBLE = 0.004f;    // gain
-static const uint32_t HOLD_TIME = 100;    // ms that a held sound goes on after it was last asked for
 static const float TAKEOVER_SHARE = 1.3f; // so much louder than the loop that it replaces: else they take turns
 static const float SLOWEST_PITCH = 0.5f;  // in slow motion
 
@@ -165,7 +164,8 @@ void cAudioManager::UpdateVoices() {
             continue;
         }
         // Who asks in each frame may be late in the frame, after this; a slow machine has long frames.
-        const bool isOver = voice.isHeld && m_frame - voice.askedFrame > 1 && m_time - voice.askedTime > HOLD_TIME;
+        const bool isOver =
+            voice.isHeld && m_frame - voice.askedFrame > 1 && m_time - voice.askedTime > voice.wish.goesOn;
         if(isOver || !SampleManager.IsPlaying(i)) {
             SampleManager.Stop(i);
             voice.isUsed = false;

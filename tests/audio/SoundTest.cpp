@@ -9,6 +9,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "peds/player/PlayerPed.h"
+#include "weapons/WeaponInfo.h"
 
 #include <fstream>
 #include <iterator>
@@ -132,6 +133,32 @@ TEST(Sound, WhatGoesOnIsOneSound) {
         hearing.Run(test.seconds, [&] { RzAudio.PlayOneShot(entity, test.sound, 0.0f); });
         EXPECT_EQ(AudioCalls.Count("voice"), 1) << test.sound;
     }
+}
+
+// It makes shots as every weapon does, some frames apart.
+TEST(Sound, FlameBurnsOnFromShotToShot) {
+    CHearing hearing;
+    CPools::Initialise();
+    CPlayerPed *player = new CPlayerPed;
+    CWeapon &weapon = player->m_weapons[player->m_currentWeapon];
+    weapon.m_eWeaponType = WEAPONTYPE_FLAMETHROWER;
+    CWeaponInfo &info = *weapon.GetInfo();
+    const CWeaponInfo before = info;
+    info.m_nFiringRate = 300;
+    uint32_t nextShot = 0;
+    AudioCalls.Clear();
+    hearing.Run(1.5f, [&] {
+        if(Now() < nextShot)
+            return;
+        nextShot = Now() + info.m_nFiringRate;
+        RzAudio.PlayOneShot(player->m_audioEntityId, SOUND_SHOT, 1.0f);
+    });
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_FLAME), 1);
+    hearing.Run(0.5f);
+    EXPECT_EQ(AudioManager.GetNumVoices(), 0);
+    info = before;
+    delete player;
+    CPools::ShutDown();
 }
 
 TEST(Sound, EnginePitchFollowsTheGears) {

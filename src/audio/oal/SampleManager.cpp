@@ -3,6 +3,7 @@
 #include "audio/WaveFile.h"
 #include "audio/oal/Room.h"
 #include "audio/oal/SampleBank.h"
+#include "audio/oal/Sources.h"
 #include "core/debug/Debug.h"
 
 #include <algorithm>
@@ -159,9 +160,7 @@ bool cSampleManager::Initialise(bool wantsDevice) {
     alDistanceModel(AL_NONE); // how loud something is at its distance is not the library's business
     alListenerf(AL_GAIN, LOUDNESS);
     output.hasRadius = alIsExtensionPresent("AL_EXT_SOURCE_RADIUS");
-    alGetError();
-    alGenSources(NUM_VOICES + NUM_ENDING, output.sources);
-    if(alGetError() != AL_NO_ERROR) {
+    if(!MakeSources(NUM_VOICES + NUM_ENDING, output.sources)) {
         Close();
         return false;
     }

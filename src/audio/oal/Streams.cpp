@@ -1,5 +1,6 @@
 #include "audio/oal/Streams.h"
 
+#include "audio/oal/Sources.h"
 #include "audio/oal/StreamDecoder.h"
 
 #include <algorithm>
@@ -197,7 +198,7 @@ void cStreams::Initialise(bool waitsForThread, bool (*work)()) {
     isOutputOpen = true;
     for(Player &player : players) {
         for(Queue *queue : { &player.queue, &player.ending }) {
-            alGenSources(1, &queue->source);
+            MakeSources(1, &queue->source);
             alSourcef(queue->source, AL_MAX_GAIN, LOUDEST);
             alGenBuffers(NUM_BLOCKS, queue->buffers);
         }
