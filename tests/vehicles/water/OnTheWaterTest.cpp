@@ -6,7 +6,9 @@
 #include "core/player/Wanted.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
+#include "modelinfo/VehicleModelInfo.h"
 #include "peds/kinds/CivilianPed.h"
+#include "peds/population/Population.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/sky/Weather.h"
@@ -122,6 +124,26 @@ TEST_F(OnTheWater, BoatsLieAtAnchorUntilSomebodyDrivesThem) {
         EXPECT_GT(boat->GetUp().z, 0.97f) << model;
         EXPECT_NEAR(boat->GetPosition().z, m_place.z, 1.0f) << model;
         EXPECT_EQ(boat->m_fHealth, 1000.0f) << model;
+        GetOut(boat);
+    }
+}
+
+// At the wheel he stands on it already, and nothing over it lifts him off.
+TEST_F(OnTheWater, WhoLeavesTheWheelStandsOnDeck) {
+    for(const int model : { 160, 182, 176, 223, 203, 184, 214, 136, 183 }) {
+        CVehicle *boat = Drop(model, 0.5f);
+        Run(3.0f);
+        CPed *captain = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, boat->GetPosition());
+        ASSERT_NE(captain, nullptr);
+        captain->m_nObjective = OBJECTIVE_ENTER_CAR_AS_DRIVER;
+        captain->WarpPedIntoCar(boat);
+        captain->m_nObjective = OBJECTIVE_NONE;
+        Run(0.1f);
+        captain->SetExitBoat(boat);
+        Run(1.0f);
+        const CVector wheel = boat->GetMatrix() * boat->GetVehicleModelInfo().m_positions[VEHICLE_POS_HEADLIGHTS];
+        EXPECT_NEAR(captain->GetPosition().z, wheel.z, 0.3f) << model;
+        CPopulation::RemovePed(captain);
         GetOut(boat);
     }
 }

@@ -27,6 +27,7 @@ public:
             Outboard();
         FromAfar();
         m_built.places.height = 0;
+        m_built.places.deck = m_top;
         m_built.places.frontSeat = { 0, m_front - 0.55f, m_top + 1.04f };
         s.Smooth(40);
         return std::move(m_built);

@@ -57,6 +57,7 @@ struct CarShape {
 
 struct CarPlaces {
     float height = 0.55f; // of the model's origin over the road
+    float deck = 0;       // of a boat, over its origin; 0: none
     Vec3 frontSeat, backSeat, headlights, taillights, exhaust;
     Vec3 hinges[NUM_CAR_PARTS];
 };

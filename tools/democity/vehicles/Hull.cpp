@@ -30,6 +30,7 @@ private:
     const Vehicle &v;
     const std::string m_kind = v.kind;
     const bool m_isCar = m_kind == "car";
+    const float m_deck = v.built.places.deck; // what stands on it stops nobody
     Collision c;
     Vec3 m_low{ 1e9f, 1e9f, 1e9f }, m_high{ -1e9f, -1e9f, -1e9f };
     float m_half = 0, m_tall = 0, m_radius = 0; // half the width, the height, and the size of the spheres
@@ -47,12 +48,16 @@ private:
         m_low = m_low - base, m_high = m_high - base;
         const float CABIN = 0.95f; // m; the gunship's wings reach further, and one gets in below them
         m_half = std::min({ -m_low.x, m_high.x, rotors ? CABIN : m_high.x });
-        m_tall = m_high.z - m_low.z;
+        m_tall = (m_deck > 0 ? m_deck : m_high.z) - m_low.z;
         m_radius = std::min(m_half * 0.55f, m_tall * 0.36f);
     }
 
     bool IsHigh() const { return m_tall > 1.9f; } // m: vans, lorries, buses
-    float Belt() const { return m_low.z + m_tall * (m_high.y - m_low.y > 6 || IsHigh() ? 0.96f : 0.62f); }
+    float Belt() const {
+        if(m_deck > 0)
+            return m_deck;
+        return m_low.z + m_tall * (m_high.y - m_low.y > 6 || IsHigh() ? 0.96f : 0.62f);
+    }
     float SphereHeight() const { return m_low.z + m_radius + m_tall * 0.10f; }
 
     void BikeSpheres() {
@@ -110,7 +115,7 @@ private:
         };
         const float back = m_low.y * 0.96f, front = m_high.y * 0.96f, wide = m_half * 0.88f, belt = Belt();
         lid(back, front, wide, belt);
-        if(belt < m_high.z - 0.2f)
+        if(belt < m_high.z - 0.2f && m_deck == 0)
             lid(Mix(m_low.y, m_high.y, 0.28f), Mix(m_low.y, m_high.y, 0.56f), m_half * 0.70f, m_high.z - 0.02f);
         if(!IsHigh() || !m_isCar)
             return;
