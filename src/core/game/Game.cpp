@@ -59,6 +59,7 @@
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
+#include "modelinfo/PedModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "objects/ParticleObject.h"
 #include "peds/kinds/Gangs.h"
@@ -236,6 +237,8 @@ void CGame::LoadCity(const char *levelList) {
 
     CFileLoader::LoadLevel("DATA\\DEFAULT.DAT");
     CFileLoader::LoadLevel(levelList);
+    if(!CPedModelInfo::Find(MODEL_PLAYER))
+        kx7_usererror("No definition file has the player, who is model 0 of the people: nobody will be seen");
     CVehicleModelInfo::LoadVehicleColours();
     CTheZones::PostZoneCreation();
     CPopulation::Initialise();

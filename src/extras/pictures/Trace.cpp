@@ -91,7 +91,7 @@ static eLost FindLost(const CPlayerPed &player) {
     const bool isAtHisWheel = cam.Mode == MODE_WHEEL && cam.CamTargetEntity == &body;
     const bool isScripted = !TheCamera.m_bFollowingPlayer && TheCamera.m_nWhoControls != CAMCONTROL_CINEMA;
     const bool looksAside = player.m_bInVehicle && cam.LookDirection != LOOKING_FORWARD;
-    if(cam.IsFirstPerson() || isAtHisWheel || isScripted || looksAside)
+    if(cam.IsFirstPerson() || isAtHisWheel || isScripted || looksAside || !body.m_rwObject)
         return LOST_NOT; // there one looks at something else
     const CVector &camera = TheCamera.GetPosition();
     CVector head;

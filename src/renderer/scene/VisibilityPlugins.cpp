@@ -120,7 +120,7 @@ void CVisibilityPlugins::SetClumpModelInfo(RpClump *clump, CClumpModelInfo *info
 
 CClumpModelInfo *CVisibilityPlugins::GetClumpModelInfo(RpClump *clump) { return DataOf(RpClumpGetFrame(clump)).model; }
 void CVisibilityPlugins::SetClumpAlpha(RpClump *clump, int alpha) { DataOf(clump).alpha = alpha; }
-int CVisibilityPlugins::GetClumpAlpha(RpClump *clump) { return DataOf(clump).alpha; }
+int CVisibilityPlugins::GetClumpAlpha(RpClump *clump) { return clump ? DataOf(clump).alpha : 255; }
 
 // ---------------------------------------------------------------- distances
 
