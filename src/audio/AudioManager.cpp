@@ -49,6 +49,7 @@ void cAudioManager::ChangeDevice(const char *name) {
 void cAudioManager::Initialise(bool wantsDevice) {
     std::fill(std::begin(m_engines), std::end(m_engines), Engine{});
     std::fill(std::begin(m_contacts), std::end(m_contacts), Contact{});
+    std::fill(std::begin(m_turns), std::end(m_turns), Turn{});
     m_chance = 1;
     m_time = CTimer::m_snTimeInMillisecondsPauseMode;
     MusicManager.Initialise(wantsDevice);
@@ -82,6 +83,7 @@ void cAudioManager::Service() {
         AskEntities();
         AskExplosionsAndFires();
         ServiceRadio();
+        ServiceTurns();
     }
     if(!CTimer::GetIsPaused() && FindPlayerPed()) { // there is a city
         FollowTrees(passed);

@@ -102,6 +102,8 @@ private:
     // --- Speech.cpp
     void Speak(int entity, const CEntity &owner, uint16_t comment);
     void EndSpeech(int entity);
+    void SpeakInTurn(const cSoundWish &wish, float earshot, uint32_t patience);
+    void ServiceTurns();
 
     // --- PoliceRadio.cpp
     void ServiceRadio();
@@ -136,6 +138,14 @@ private:
     bool m_isPlayerQuiet = false;
     uint8_t m_playersMood = 0;
     uint32_t m_playersMoodUntil = 0; // m_playTime
+
+    // Who stands together lets the other one finish.
+    struct Turn {
+        cSoundWish wish;      // without a sample: none
+        uint32_t from, until; // m_playTime
+        bool isWaiting;
+    };
+    Turn m_turns[16] = {};
 
     static const int NUM_RADIO_WORDS = 5;
     struct RadioWord {

@@ -29,6 +29,16 @@ static const struct {
     { SPEECH_CRASHES, SPEECH_CURSES_DRIVER, MOOD_ANGER },
 };
 
+// What many say at once. One at a time is heard; whoever has waited for so long keeps it to himself.
+static const struct {
+    uint16_t first, last;
+    float earshot;     // m
+    uint32_t patience; // ms
+} turns[] = {
+    { SPEECH_COP_AIMS, SPEECH_COP_COMES, 30.0f, 700 },
+    { SPEECH_CHATS, SPEECH_CHATS, 5.0f, 5000 },
+};
+
 static eMood FindMood(uint16_t comment) {
     for(const auto &row : moods)
         if(comment >= row.first && comment <= row.last)
@@ -49,6 +59,9 @@ static eSpeaker FindSpeaker(const CPed &ped) {
 
 // Everybody has one mouth.
 void cAudioManager::EndSpeech(int entity) {
+    for(Turn &turn : m_turns)
+        if(turn.wish.entity == entity)
+            turn = {};
     for(int i = 0; i < NUM_VOICES; i++) {
         const Voice &voice = m_voices[i];
         if(voice.isUsed && voice.wish.entity == entity && sampleInfo[voice.wish.sample].kind == SampleInfo::SPEECH) {
@@ -76,7 +89,37 @@ void cAudioManager::Speak(int entity, const CEntity &owner, uint16_t comment) {
         wish.pitch = 0.92f + 0.015f * static_cast<float>(model * 7 % 12); // a voice belongs to a face
     }
     EndSpeech(entity);
+    for(const auto &row : turns)
+        if(comment >= row.first && comment <= row.last)
+            return SpeakInTurn(wish, row.earshot, row.patience);
     Play(wish);
+}
+
+void cAudioManager::SpeakInTurn(const cSoundWish &wish, float earshot, uint32_t patience) {
+    const int numTakes = SampleManager.GetNumTakes(wish.sample);
+    if(numTakes == 0 || FindGain(wish) <= 0.0f)
+        return;
+    const CVector place = FindPlace(wish);
+    Turn mine = { wish, m_playTime, 0, true };
+    for(const Turn &other : m_turns)
+        if(other.until > mine.from && (FindPlace(other.wish) - place).MagnitudeSqr() < earshot * earshot)
+            mine.from = other.until + static_cast<uint32_t>(Random(50.0f, 400.0f));
+    Turn *const free = std::find_if(std::begin(m_turns), std::end(m_turns),
+                                    [this](const Turn &turn) { return turn.until <= m_playTime; });
+    if(mine.from - m_playTime > patience || free == std::end(m_turns))
+        return;
+    mine.wish.take = m_nextTake[wish.sample]++ % numTakes;
+    mine.until = mine.from + static_cast<uint32_t>(
+                                 static_cast<float>(SampleManager.GetLength(wish.sample, mine.wish.take)) / wish.pitch);
+    *free = mine;
+}
+
+void cAudioManager::ServiceTurns() {
+    for(Turn &turn : m_turns)
+        if(turn.isWaiting && m_playTime >= turn.from) {
+            turn.isWaiting = false;
+            Play(turn.wish);
+        }
 }
 
 void cAudioManager::SetSilent(int entity, bool isSilent) {

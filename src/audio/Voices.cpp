@@ -141,6 +141,7 @@ void cAudioManager::Hold(const cSoundWish &wish) {
 void cAudioManager::EndEntity(int entity) {
     m_engines[entity] = {};
     m_isSilent[entity] = false;
+    EndSpeech(entity);
     for(int i = 0; i < NUM_VOICES; i++)
         if(m_voices[i].isUsed && m_voices[i].wish.entity == entity) {
             SampleManager.Stop(i);

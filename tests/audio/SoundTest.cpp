@@ -8,6 +8,7 @@
 #include "core/files/SaveBuffer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
 
@@ -158,6 +159,29 @@ TEST(Sound, FlameBurnsOnFromShotToShot) {
     EXPECT_EQ(AudioManager.GetNumVoices(), 0);
     info = before;
     delete player;
+    CPools::ShutDown();
+}
+
+TEST(Sound, WhoStandsTogetherSpeaksInTurn) {
+    CHearing hearing;
+    CPools::Initialise();
+    CPlayerPed *const people[] = { new CPlayerPed, new CPlayerPed, new CPlayerPed };
+    AudioCalls.Clear();
+    for(const CPlayerPed *ped : people)
+        RzAudio.PlayOneShot(ped->m_audioEntityId, SPEECH_CHATS, 1.0f);
+    int mostAtOnce = 0;
+    hearing.Run(5.0f, [&] { mostAtOnce = std::max(mostAtOnce, AudioManager.GetNumVoices()); });
+    EXPECT_EQ(mostAtOnce, 1);
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_MAN_CALM), 3);
+    for(const CPlayerPed *ped : people) {
+        RzAudio.PlayOneShot(ped->m_audioEntityId, SPEECH_CHATS, 1.0f);
+        RzAudio.PlayOneShot(ped->m_audioEntityId, SPEECH_DIES, 1.0f);
+    }
+    hearing.Run(5.0f);
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_MAN_CALM), 3) << "the dead say no more";
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_MAN_PAIN), 3);
+    for(const CPlayerPed *ped : people)
+        delete ped;
     CPools::ShutDown();
 }
 
