@@ -76,6 +76,10 @@ bool CText::ReadBlock(int file, CKeyArray &keys, CData &data, bool takeTable) {
             keys.entries = ReadItems<CKeyEntry>(file, header.size);
             if(keys.entries.size() < header.size / sizeof(CKeyEntry))
                 return false;
+            // Some programs sort them by another rule, and the search would miss them.
+            std::ranges::stable_sort(keys.entries, [](const CKeyEntry &a, const CKeyEntry &b) {
+                return strncmp(a.key, b.key, sizeof(a.key)) < 0;
+            });
             hasKeys = true;
         } else if(header.Is("TDAT")) {
             data = ReadItems<wchar>(file, header.size);

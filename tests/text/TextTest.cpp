@@ -8,6 +8,7 @@
 #include "core/menu/Frontend.h"
 #include "text/Messages.h"
 
+#include <array>
 #include <fstream>
 
 // A text file by hand, so that the demo city's writer cannot be wrong in the same way.
@@ -79,6 +80,24 @@ TEST(Text, MissionsBringTheirOwn) {
     EXPECT_EQ(Get("B"), "B missing");
     TheText.Unload();
     EXPECT_EQ(Get("A"), "A missing");
+}
+
+TEST(Text, KeysMayStandInAnyOrder) {
+    TempFolder folder;
+    CTestWorld world;
+    const char *const keys[] = { "a_1", "B", "C", "A1", "Z" }; // as a program sorts that takes no notice of capitals
+    TextFile file;
+    file.Chunk("TKEY", 12 * std::size(keys));
+    for(uint32_t i = 0; i < std::size(keys); i++)
+        file.Number(i * 4), file.Name(keys[i]);
+    file.Chunk("TDAT", 4 * std::size(keys));
+    for(char16_t c = '1'; c < '1' + std::size(keys); c++)
+        file.Raw(std::array<char16_t, 2>{ c, 0 }.data(), 4);
+    file.Save("AMERICAN.GXT");
+    TheText.Load();
+    for(size_t i = 0; i < std::size(keys); i++)
+        EXPECT_EQ(Get(keys[i]), std::to_string(i + 1)) << keys[i];
+    TheText.Unload();
 }
 
 // The newest stands first. Other games have zeros in the place of the block.
