@@ -55,20 +55,26 @@ static CByteReader ReadTextSection(CByteReader &reader) {
 // "KRTS": { float rotation[4], translation[3], scale[3], time }. Rotations are stored the other way round.
 static bool ReadKeys(CByteReader &reader, CAnimBlendSequence &sequence, uint32_t numKeys) {
     uint32_t id;
-    ReadSection(reader, id);
+    const uint32_t size = ReadSection(reader, id);
     const bool isScaled = id == SectionId("KRTS");
     const bool isMoved = isScaled || id == SectionId("KRT0");
-    if(!isMoved && id != SectionId("KR00"))
-        return reader.Fail("section 0x%08x has no keys of a known kind", id);
+    if(!isMoved && id != SectionId("KR00")) {
+        kx7_debug("[DBG]: keys of the unknown kind 0x%08x: this bone stays still\n", id);
+        reader.Skip(size);
+        return !reader.HasFailed();
+    }
     const size_t numValues = isScaled ? 11 : isMoved ? 8 : 5;
     if(!reader.Holds(numKeys, numValues * sizeof(float)))
         return reader.Fail("%u keys do not fit (%zu bytes left)", numKeys, reader.BytesLeft());
     sequence.SetNumFrames(static_cast<int>(numKeys), isMoved, false);
+    float values[11] = { 0.0f, 0.0f, 0.0f, 1.0f }; // of the last key that has some
     for(uint32_t i = 0; i < numKeys; i++) {
-        float values[11];
-        reader.ReadBytes(values, numValues * sizeof(float));
-        if(!std::all_of(values, values + numValues, [](float value) { return std::isfinite(value); }))
-            return reader.Fail("key %u is no number", i);
+        float stored[11];
+        reader.ReadBytes(stored, numValues * sizeof(float));
+        if(std::all_of(stored, stored + numValues, [](float value) { return std::isfinite(value); }))
+            std::copy(stored, stored + numValues, values);
+        else
+            kx7_debug("[DBG]: key %u is no number and repeats the one before\n", i);
         KeyFrame *key = sequence.GetKeyFrame(static_cast<int>(i));
         key->rotation = CQuaternion(-values[0], -values[1], -values[2], values[3]);
         key->deltaTime = values[numValues - 1];

@@ -315,4 +315,14 @@ TEST(AnimManager, RefusesDamagedFiles) {
     }
     TakeReports();
     EXPECT_TRUE(load(whole));
+
+    // One bone that cannot be moved does not keep the others from it.
+    const char KEYS[] = "KR00";
+    const auto keys = std::search(whole.begin(), whole.end(), KEYS, KEYS + 4) - whole.begin();
+    ASSERT_LT(keys + 12, static_cast<ptrdiff_t>(whole.size()));
+    std::vector<uint8_t> oneIsNoNumber = whole, oneIsUnknown = whole;
+    memset(&oneIsNoNumber[static_cast<size_t>(keys) + 8], 0xFF, 4);
+    oneIsUnknown[static_cast<size_t>(keys) + 1] = 'X';
+    for(const std::vector<uint8_t> &file : { oneIsNoNumber, oneIsUnknown })
+        EXPECT_TRUE(load(file));
 }
