@@ -12,7 +12,7 @@ int32_t texNumLoaded;
 
 // What the second stage has to do.
 static uint32_t numberTextures;
-static uint32_t streamPosition;
+static uint32_t streamPosition, bytesLeft;
 
 static void CountLoadTime(uint32_t startTime) {
     const float time = static_cast<float>(CTimer::GetCurrentTimeInCycles() - startTime) /
@@ -48,8 +48,9 @@ static RwTexDictionary *CreateDictionary(ChunkReader &chunk, uint32_t count) {
 
 static bool ReadTextures(ChunkReader &chunk, RwTexDictionary *dictionary, uint32_t count) {
     for(; count > 0; count--) {
-        if(!chunk.open(ID_TEXTURENATIVE))
-            return false;
+        if(!chunk.open(
+               ID_TEXTURENATIVE)) // some count more than they hold; a dictionary that is cut off is another thing
+            return chunk.bytesLeft() < CHUNK_HEADER_SIZE;
         if(RwTexture *texture = RwTextureQorStreamRead(chunk.stream()))
             RwTexDictionaryAddTexture(dictionary, texture);
     }
@@ -87,12 +88,13 @@ RwTexDictionary *RwTexDictionaryQorStreamRead1(RwStream *stream) {
         return nullptr;
     numberTextures = count / 2;
     streamPosition = chunk.position();
+    bytesLeft = chunk.bytesLeft();
     return dictionary;
 }
 
 RwTexDictionary *RwTexDictionaryQorStreamRead2(RwStream *stream, RwTexDictionary *dictionary) {
     stream->seek(static_cast<int32_t>(streamPosition), 0);
-    ChunkReader rest = ChunkReader::rest(stream, MODULE_ENGINE);
+    ChunkReader rest(stream, static_cast<int32_t>(bytesLeft), ID_TEXDICTIONARY, MODULE_ENGINE);
     const uint32_t count = numberTextures;
     numberTextures = 0;
     return KeepIf(ReadTextures(rest, dictionary, count), dictionary);

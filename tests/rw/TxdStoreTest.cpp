@@ -63,8 +63,8 @@ TEST_F(TxdStoreTest, HalvesMakeTheWhole) {
     EXPECT_EQ(Names(whole), names);
 }
 
-// Some tools write behind the number of textures for which platform they are.
-TEST_F(TxdStoreTest, ThePlatformBehindTheCountIsNoPartOfIt) {
+// Some tools write behind the number of textures for which platform they are, or count some that are not there.
+TEST_F(TxdStoreTest, TheCountOfOtherToolsIsUnderstood) {
     std::ifstream file(TestData("models/particle.txd"), std::ios::binary);
     std::vector<uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
     const auto load = [&](const char *name, bool (*loader)(int, RwStream *)) {
@@ -79,6 +79,16 @@ TEST_F(TxdStoreTest, ThePlatformBehindTheCountIsNoPartOfIt) {
     bytes[2 * rw::CHUNK_HEADER_SIZE + 2] = 2;
     EXPECT_EQ(load("marked", CTxdStore::LoadTxd), names);
     EXPECT_EQ(load("staged", CTxdStore::StartLoadTxd).size(), (names.size() + 1) / 2);
+    bytes[2 * rw::CHUNK_HEADER_SIZE] += 3;
+    bytes.resize(bytes.size() + 2048); // as in the archive
+    EXPECT_EQ(load("miscounted", CTxdStore::LoadTxd), names);
+    load("in halves", CTxdStore::StartLoadTxd);
+    const RwMemoryBlock memory = { bytes.data(), uint32_t(bytes.size()) };
+    RwStream *stream = RwStreamOpen(rwSTREAMMEMORY, rwSTREAMREAD, &memory);
+    const int slot = CTxdStore::FindTxdSlot("in halves");
+    EXPECT_TRUE(CTxdStore::FinishLoadTxd(slot, stream));
+    EXPECT_EQ(Names(slot), names);
+    RwStreamClose(stream, nullptr);
 }
 
 TEST_F(TxdStoreTest, LastReferenceUnloads) {
