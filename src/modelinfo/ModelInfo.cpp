@@ -112,9 +112,13 @@ void CModelInfo::SetModelInfo(int id, CBaseModelInfo *info) {
     ForgetNames();
 }
 
+// A model that is defined once more keeps its place, and with it its collision.
 template <class Store>
 static auto AddModel(Store &store, int id) {
-    auto *info = KX7_CHECK(IsModelId(id)) ? store.Alloc() : nullptr;
+    auto *info = static_cast<decltype(store.begin())>(CModelInfo::GetModelInfo(id));
+    const bool isKnown = info && info >= store.begin() && info < store.end();
+    if(!isKnown)
+        info = KX7_CHECK(IsModelId(id)) ? store.Alloc() : nullptr;
     if(info)
         CModelInfo::SetModelInfo(id, info);
     return info;

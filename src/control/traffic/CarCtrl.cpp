@@ -48,9 +48,12 @@ void CCarCtrl::AddToCarArray(int model, int vehicleClass) {
     if(!IsTraffic(vehicleClass))
         return;
     int32_t &total = TotalNumOfCarsOfRating[vehicleClass];
+    int32_t *const cars = CarArrays[vehicleClass];
+    if(std::find(cars, cars + total, model) != cars + total)
+        return; // it was defined once more
     if(kx7_check(total < MAX_CAR_MODELS_IN_ARRAY, "TotalNumOfCarsOfRating[vehclass] < MAX_CAR_MODELS_IN_ARRAY",
                  __FILE__, __LINE__, __func__))
-        CarArrays[vehicleClass][total++] = model;
+        cars[total++] = model;
 }
 
 int CCarCtrl::ChooseCarModelToLoad(int vehicleClass) {

@@ -272,6 +272,21 @@ TEST_F(Definitions, AnIdKeepsItsKind) {
     TakeReports();
 }
 
+// Files of different hands name the same model: the last one counts, and nothing that belongs to it is lost.
+TEST_F(Definitions, ASecondDefinitionTakesThePlaceOfTheFirst) {
+    CColModel colModel;
+    CFileLoader::LoadObject("300 bench t 1 100 0");
+    Find(300).SetColModel(&colModel, false);
+    for(int i = 0; i < 200; i++)
+        CFileLoader::LoadVehicleObject("135 sedan t car SENTINEL A null normal 1 0 0 252 0.6");
+    CFileLoader::LoadObject("300 bank t 1 50 0");
+    EXPECT_EQ(Find(300).GetColModel(), &colModel);
+    EXPECT_STREQ(Find(300).GetName(), "bank");
+    EXPECT_EQ(CModelInfo::GetModelInfo("bench", nullptr), nullptr);
+    EXPECT_EQ(CModelInfo::ms_vehicleModelStore.GetCount(), 1);
+    EXPECT_EQ(CCarCtrl::TotalNumOfCarsOfRating[VEHICLE_CLASS_NORMAL], 1);
+}
+
 TEST_F(Definitions, NamesAreFoundInAnyCaseAndLowestIdFirst) {
     for(const char *line : { "302 Bench t 1 1 0", "301 bench t 1 1 0", "305 BENCH t 1 1 0" })
         CFileLoader::LoadObject(line);
