@@ -226,7 +226,7 @@ void cAudioManager::AskAnimals() {
         const float angle = Random(0.0f, TWOPI);
         wish.sample = sample;
         wish.position = m_listener + CVector(std::cos(angle) * distance, std::sin(angle) * distance, height);
-        wish.volume = Random(0.5f, 1.0f);
+        wish.volume = Random(0.5f, 1.0f) * (IsRoofed() ? 0.3f : 1.0f);
         Play(wish);
     };
     if(isDay && isDry && isBySea && m_time >= m_nextGull) {

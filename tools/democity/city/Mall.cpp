@@ -25,6 +25,8 @@ static void AddWalls(Mesh &mesh, Solid &solid) {
          0.45f);
 
     solid.Quad(at(-x, -y, 0), at(x, -y, 0), at(x, y, 0), at(-x, y, 0), SURFACE_PAVEMENT);
+    solid.boxes.push_back( // without it the hall sounds like a square
+        { at(-x, -y, MALL_HEIGHT), at(x, y, MALL_HEIGHT + THICK), SURFACE_DEFAULT });
     for(float side : { -1.0f, 1.0f }) {
         const float inX = side * x, outX = side * (x + THICK), inY = side * y, outY = side * (y + THICK);
         solid.boxes.push_back(
