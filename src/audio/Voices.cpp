@@ -34,7 +34,8 @@ void cAudioManager::UpdateListener() {
     const float SKY = 19.0f, ROOM = 3.0f; // m above the ears
     const float echo = std::clamp((SKY - TheCamera.m_fCeilingDistance) / (SKY - ROOM), 0.0f, 1.0f);
     const bool hasEcho = hasSurround && RzAudio.HasEcho() && TheCamera.m_fCeilingDistance > 0.0f;
-    SampleManager.SetRoom(hasEcho ? echo : 0.0f, CCullZones::CurrentFlags_Camera & CULLZONE_AUDIO_200);
+    const int place = CCullZones::CurrentFlags_Camera;
+    SampleManager.SetRoom(hasEcho ? echo : 0.0f, place & CULLZONE_ROOFED, place & CULLZONE_AUDIO_200);
 }
 
 CVector cAudioManager::FindPlace(const cSoundWish &wish) const {

@@ -8,6 +8,7 @@
 #include "core/files/SaveBuffer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
+#include "core/world/ZoneCull.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "weapons/WeaponInfo.h"
@@ -183,6 +184,28 @@ TEST(Sound, WhoStandsTogetherSpeaksInTurn) {
     for(const CPlayerPed *ped : people)
         delete ped;
     CPools::ShutDown();
+}
+
+TEST(Sound, HallsEchoAndAwningsHardly) {
+    CHearing hearing;
+    const auto land = [&hearing](float ceiling, int zone) {
+        TheCamera.m_fCeilingDistance = ceiling;
+        CCullZones::CurrentFlags_Camera = zone;
+        hearing.Run(0.5f);
+        AudioManager.Play(At(SAMPLE_LAND_HARD, 0.0f, 3.0f));
+        hearing.Run(1.5f);
+    };
+    land(20.0f, 0);
+    land(4.0f, 0);
+    land(4.0f, CULLZONE_ROOFED);
+    CCullZones::CurrentFlags_Camera = 0;
+    const Recording heard = hearing.Listen();
+    const auto getEcho = [&heard](float start) {
+        return heard.Loudness(start + 0.9f, start + 1.2f) / heard.Loudness(start + 0.5f, start + 0.7f);
+    };
+    EXPECT_LT(getEcho(0.0f), 0.005f);
+    EXPECT_LT(getEcho(2.0f), 0.02f);
+    EXPECT_GT(getEcho(4.0f), 0.035f);
 }
 
 TEST(Sound, EnginePitchFollowsTheGears) {

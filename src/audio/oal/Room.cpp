@@ -42,8 +42,6 @@ void cRoomEffect::Initialise(ALCdevice *device, const ALuint *sources, int count
     genSlots(1, &m_slot);
     genFilters(1, &m_filter);
     filteri(m_filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-    for(int i = 0; i < count; i++)
-        alSource3i(sources[i], AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(m_slot), 0, AL_FILTER_NULL);
 }
 
 void cRoomEffect::Terminate() {
@@ -57,6 +55,12 @@ void cRoomEffect::Terminate() {
     *this = {};
 }
 
+void cRoomEffect::SetInside(ALuint source, bool isInside) const {
+    const ALuint slot = isInside ? m_slot : AL_EFFECTSLOT_NULL;
+    if(m_numSources > 0)
+        alSource3i(source, AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(slot), 0, AL_FILTER_NULL);
+}
+
 // A source takes over what the filter is like at the moment.
 void cRoomEffect::SetDistance(ALuint source, float distance) const {
     const float HALF = 70.0f, BEHIND_WALLS = 0.1f; // m until half of the treble is lost
@@ -66,22 +70,25 @@ void cRoomEffect::SetDistance(ALuint source, float distance) const {
     alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(m_filter));
 }
 
-void cRoomEffect::Set(float echo, bool isMuffled) {
+void cRoomEffect::Set(float echo, bool hasWalls, bool isMuffled) {
     if(m_numSources == 0)
         return;
     m_isMuffled = isMuffled;
 
     const float STEP = 0.1f; // each change costs a little
     const bool isOver = echo <= 0.0f && m_echo > 0.0f;
-    if(!isOver && std::abs(echo - m_echo) < STEP)
+    if(!isOver && std::abs(echo - m_echo) < STEP && hasWalls == m_hasWalls)
         return;
     m_echo = echo;
+    m_hasWalls = hasWalls;
     if(echo <= 0.0f) {
         sloti(m_slot, AL_EFFECTSLOT_EFFECT, AL_EFFECT_NULL); // under the sky it costs nothing
         return;
     }
     effectf(m_effect, AL_REVERB_DECAY_TIME, 2.2f - 1.3f * echo); // high halls ring longer
-    effectf(m_effect, AL_REVERB_GAIN, 0.35f);
+    effectf(m_effect, AL_REVERB_GAIN, hasWalls ? 1.0f : 0.35f);
+    effectf(m_effect, AL_REVERB_REFLECTIONS_GAIN, hasWalls ? 0.25f : 0.05f);
+    effectf(m_effect, AL_REVERB_LATE_REVERB_GAIN, hasWalls ? 2.0f : 1.26f); // a clap: 10 dB under itself, or 23
     sloti(m_slot, AL_EFFECTSLOT_EFFECT, static_cast<ALint>(m_effect));
     slotf(m_slot, AL_EFFECTSLOT_GAIN, 0.3f + 0.5f * echo);
 }

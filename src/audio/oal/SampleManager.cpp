@@ -244,6 +244,7 @@ bool cSampleManager::Start(int voice, eSample sample, int take, const CVector &p
     if(isLoop) // two engines of a kind side by side would sound like one with a comb before it
         alSourcei(source, AL_SAMPLE_OFFSET,
                   static_cast<ALint>(found.length / (NUM_VOICES + 1) * static_cast<uint32_t>(voice + 1)));
+    output.room.SetInside(source, !isPlain);
     Set(voice, position, gain, pitch);
     alSourcePlay(source);
     return true;
@@ -308,7 +309,7 @@ void cSampleManager::SetHeadphones(bool on) {
         ApplyHeadphones();
 }
 
-void cSampleManager::SetRoom(float echo, bool isMuffled) { output.room.Set(echo, isMuffled); }
+void cSampleManager::SetRoom(float echo, bool hasWalls, bool isMuffled) { output.room.Set(echo, hasWalls, isMuffled); }
 
 void cSampleManager::BeginChanges() { alcSuspendContext(output.context); }
 void cSampleManager::EndChanges() { alcProcessContext(output.context); }

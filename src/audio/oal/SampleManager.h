@@ -38,8 +38,8 @@ public:
     void Pause(int voice, bool isPaused); // in each frame, before Set()
     bool IsPlaying(int voice) const;      // also while it is paused
 
-    void SetHeadphones(bool on);              // then above and behind sound different too; also on the next device
-    void SetRoom(float echo, bool isMuffled); // see cRoomEffect
+    void SetHeadphones(bool on); // then above and behind sound different too; also on the next device
+    void SetRoom(float echo, bool hasWalls, bool isMuffled); // see cRoomEffect
 
     void BeginChanges(); // what is set in between is heard at once
     void EndChanges();
