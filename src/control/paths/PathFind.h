@@ -135,6 +135,7 @@ public:
     // the last one, number 11, a group is complete. What does not fit is left out.
     void AllocatePathFindInfoMem(int16_t numModels);
     void RegisterMapObject(CTreadable *object);
+    void StorePlacedRecords(int id, const CMatrix &place); // of a model that stands there and is no such object
     void StoreNodeInfoPed(int16_t id, int16_t node, int8_t type, int8_t next, int16_t x, int16_t y, int16_t z,
                           float width, bool crossing, uint8_t spawnRate);
     void StoreNodeInfoCar(int16_t id, int16_t node, int8_t type, int8_t next, int16_t x, int16_t y, int16_t z,

@@ -142,6 +142,28 @@ void CPathFind::StoreDetachedNodeInfoCar(int node, int8_t type, int next, float 
         NumDetachedCarNodeGroups++;
 }
 
+static void PlaceRecords(const CPathInfoForObject *models, int id, const CMatrix &place, CPathInfoForObject *groups,
+                         int32_t &numGroups, int maxGroups) {
+    const CPathInfoForObject *records = &models[id * NUM_PATHRECORDS];
+    if(records->type == PATHRECORD_UNUSED || numGroups >= maxGroups)
+        return;
+    CPathInfoForObject *group = &groups[numGroups++ * NUM_PATHRECORDS];
+    std::copy_n(records, NUM_PATHRECORDS, group);
+    for(int i = 0; i < NUM_PATHRECORDS; i++) {
+        const CVector point = place * CVector(group[i].x, group[i].y, group[i].z);
+        group[i].x = point.x, group[i].y = point.y, group[i].z = point.z;
+    }
+}
+
+void CPathFind::StorePlacedRecords(int id, const CMatrix &place) {
+    if(!KX7_CHECK(InfoForTileCars && id >= 0 && id < NUM_PATHMODELS))
+        return;
+    PlaceRecords(InfoForTileCars, id, place, DetachedInfoForTileCars, NumDetachedCarNodeGroups,
+                 NUM_DETACHED_CAR_GROUPS);
+    PlaceRecords(InfoForTilePeds, id, place, DetachedInfoForTilePeds, NumDetachedPedNodeGroups,
+                 NUM_DETACHED_PED_GROUPS);
+}
+
 void CPathInfoForObject::SwapConnectionsToBeRightWayRound(CPathInfoForObject *records) {
     for(int i = 0; i < NUM_PATHRECORDS; i++) {
         CPathInfoForObject &external = records[i];

@@ -38,7 +38,7 @@ static bool HasPathPoints(int id) {
 
 static CBuilding *NewBuilding(int id) {
     if(HasPathPoints(id))
-        if(CTreadable *treadable = new CTreadable) { // there is room for few: the others are buildings like any other
+        if(CTreadable *treadable = new CTreadable) { // there is room for few
             ThePaths.RegisterMapObject(treadable);
             return treadable;
         }
@@ -58,6 +58,8 @@ static CEntity *PlaceBuilding(int id, const CMatrix &place, const CBaseModelInfo
         return nullptr;
     building->SetModelIndexNoCreate(id);
     building->GetMatrix() = place;
+    if(HasPathPoints(id) && !building->GetIsATreadable()) // the others leave theirs to the map
+        ThePaths.StorePlacedRecords(id, place);
     building->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&building->GetPosition()));
     building->m_area = area;
     if(info.IsSimple()) {

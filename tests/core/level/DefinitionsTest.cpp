@@ -2,6 +2,7 @@
 #include "TempFolder.h"
 #include "TestEngine.h"
 #include "TestModels.h"
+#include "control/paths/PathFind.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/files/DataFile.h"
@@ -345,6 +346,27 @@ protected:
 };
 
 } // namespace
+
+// A piece of street brings its way with it, wherever it lies and however many there are.
+TEST_F(Placements, StreetsBringTheirWays) {
+    ThePaths.Init();
+    ThePaths.AllocatePathFindInfoMem(NUM_PATHMODELS);
+    std::string lines = "path\n1, 300, thing\n2, 1, 0, 160, 0, 0, 0, 1, 1, 0, 0\n1, 0, 0, 320, 0, 0, 0, 1, 1, 0, 0\n";
+    for(int i = 2; i < NUM_PATHRECORDS; i++)
+        lines += "0, -1, 0, 0, 0, 0, 0, 0, 0, 0, 0\n";
+    Load(lines + "end\n");
+    PlaceBuilding("1 50 0", "0 0 0 5 1 1 1 0 0 0 1");
+    for(const char *turned :
+        { "300 thing 0 100 0 5 1 1 1 0 0 0.70710678 0.70710678", "300 thing 0 200 0 5 1 1 1 0 0 0 1" })
+        CFileLoader::LoadObjectInstance(turned);
+    ThePaths.PreparePathData();
+    ASSERT_EQ(ThePaths.m_numCarPathNodes, 3);
+    const CVector turned = ThePaths.m_pathNodes[1].GetPosition();
+    EXPECT_NEAR(turned.x, 100, 0.2f);
+    EXPECT_NEAR(turned.y, -10, 0.2f);
+    EXPECT_NEAR(ThePaths.m_pathNodes[2].GetPosition().x, 210, 0.2f);
+    ThePaths.Init();
+}
 
 TEST_F(Placements, StandWhereTheLineSays) {
     const CBuilding *building = PlaceBuilding("1 50 0", "3 10 20 5 1 1 1 0 0 0.70710678 0.70710678");
