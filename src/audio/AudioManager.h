@@ -159,7 +159,10 @@ private:
     int m_starsBefore = 0;
 
     CVector m_listener = { 0.0f, 0.0f, 0.0f };
-    CVector m_towardsSea = { 0.0f, 0.0f, 0.0f };
+    CVector m_towardsSea = { 0.0f, 0.0f, 0.0f }; // from where it is heard; follows the next one
+    CVector m_middleOfSea = { 0.0f, 0.0f, 0.0f };
+    CVector m_sidesOfSea = { 0.0f, 0.0f, 0.0f }; // the sum of those that were found in this round
+    int m_numSidesOfSea = 0;
     int m_numPeopleNear = 0;
     float m_treeDistance = 999.0f;           // m
     uint32_t m_nextGull = 0, m_nextBird = 0; // ms

@@ -187,21 +187,29 @@ void cAudioManager::AskWind() {
 
 // ---------------------------------------------------------------- the sea, and who lives by it
 
-// One direction is looked at in each frame. The sea is heard from where most of it lies.
+// One direction is looked at in each frame. The sea is heard from where most of it lies: that is known after each
+// round, since the middle of a few directions would turn with them.
 void cAudioManager::AskSea() {
     const int NUM_DIRECTIONS = 16;
-    const float FURTHEST_SEA = 60.0f, SLOWNESS = 0.06f;
+    const float FURTHEST_SEA = 60.0f, TURN_TIME = 0.5f; // m; seconds
     const float distance = TheCamera.m_fDistanceToWater;
-    if(distance >= FURTHEST_SEA) {
-        m_towardsSea = m_towardsSea * (1.0f - SLOWNESS);
-        return;
+    const int turn = static_cast<int>(m_frame % NUM_DIRECTIONS);
+    if(turn == 0) {
+        m_middleOfSea = m_numSidesOfSea > 0 ? m_sidesOfSea / static_cast<float>(m_numSidesOfSea) : ZERO_VECTOR;
+        m_sidesOfSea = ZERO_VECTOR;
+        m_numSidesOfSea = 0;
     }
-    const float angle = static_cast<float>(m_frame % NUM_DIRECTIONS) * TWOPI / NUM_DIRECTIONS;
+    m_towardsSea += (m_middleOfSea - m_towardsSea) * std::min(CTimer::ms_fTimeStep / 50.0f / TURN_TIME, 1.0f);
+    if(distance >= FURTHEST_SEA)
+        return;
+    const float angle = static_cast<float>(turn) * TWOPI / NUM_DIRECTIONS;
     const CVector direction(std::cos(angle), std::sin(angle), 0.0f);
     const CVector there = m_listener + direction * (distance + 25.0f);
     float level;
-    if(CWaterLevel::GetWaterLevelNoWaves(there.x, there.y, there.z, &level))
-        m_towardsSea += (direction - m_towardsSea) * SLOWNESS;
+    if(CWaterLevel::GetWaterLevelNoWaves(there.x, there.y, there.z, &level)) {
+        m_sidesOfSea += direction;
+        m_numSidesOfSea++;
+    }
     cSoundWish wish;
     wish.sample = SAMPLE_SEA;
     wish.role = ROLE_SEA;

@@ -6,15 +6,19 @@
 #include "audio/oal/Streams.h"
 #include "control/replay/Replay.h"
 #include "core/files/SaveBuffer.h"
+#include "core/game/Clock.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/ZoneCull.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
+#include "renderer/water/WaterLevel.h"
 #include "weapons/WeaponInfo.h"
 
+#include <cstring>
 #include <fstream>
 #include <iterator>
+#include <utility>
 
 static const float SILENCE = 1e-4f;
 
@@ -206,6 +210,28 @@ TEST(Sound, HallsEchoAndAwningsHardly) {
     EXPECT_LT(getEcho(0.0f), 0.005f);
     EXPECT_LT(getEcho(2.0f), 0.02f);
     EXPECT_GT(getEcho(4.0f), 0.035f);
+}
+
+// Each frame looks to one side only.
+TEST(Sound, SeaAllRoundComesFromNoSide) {
+    CHearing hearing;
+    CPools::Initialise();
+    CPlayerPed *player = new CPlayerPed;
+    FindPlayerInfo().m_pPed = player;
+    CClock::ms_nGameClockHours = 0; // no gulls
+    uint8_t dryLand[CWaterLevel::SMALL_SECTORS][CWaterLevel::SMALL_SECTORS];
+    std::memcpy(dryLand, CWaterLevel::aWaterFineBlockList, sizeof(dryLand));
+    std::memset(CWaterLevel::aWaterFineBlockList, 0, sizeof(dryLand));
+    const float farFromWater = std::exchange(TheCamera.m_fDistanceToWater, 0.0f);
+    hearing.Run(4.0f);
+    TheCamera.m_fDistanceToWater = farFromWater;
+    std::memcpy(CWaterLevel::aWaterFineBlockList, dryLand, sizeof(dryLand));
+    FindPlayerInfo().m_pPed = nullptr;
+    delete player;
+    CPools::ShutDown();
+    const Recording heard = hearing.Listen();
+    for(float t = 1.0f; t < 3.9f; t += 0.05f)
+        EXPECT_NEAR(heard.Loudness(t, t + 0.05f, 0) / heard.Loudness(t, t + 0.05f, 1), 1.0f, 0.3f) << t;
 }
 
 TEST(Sound, EnginePitchFollowsTheGears) {
