@@ -180,6 +180,24 @@ TEST(StoredTextureOnDevice, KeepsItsLevels) {
         }
         dictionary->destroy();
     }
+
+    // The smaller levels of a texture that has none are made ahead, too.
+    if(mtl::mtlCaps.isCpu) {
+        buildMipmapsOnConvert = true;
+        Bytes single = DictionaryFile({ { "t", 0x200, 4, 2, 16, 1, {}, { block } } }).bytes;
+        std::thread([&] { d3d8::unpackAhead(single.data(), single.size(), 2048); }).join();
+        StreamMemory stream;
+        ASSERT_TRUE(findChunk(stream.open(single.data(), single.size()), ID_TEXDICTIONARY, nullptr, nullptr));
+        TexDictionary *dictionary = TexDictionary::streamRead(&stream);
+        Raster *raster = dictionary->find("t")->raster;
+        EXPECT_EQ(raster->platform, PLATFORM_MTL);
+        EXPECT_EQ(raster->getNumLevels(), 3);
+        const uint8 *smallest = raster->lock(2, Raster::LOCK_READ);
+        EXPECT_EQ(Bytes(smallest, smallest + 4), (Bytes{ 128, 0, 128, 255 })) << "between red and blue";
+        raster->unlock(2);
+        dictionary->destroy();
+        buildMipmapsOnConvert = false;
+    }
     Engine::stop();
     Engine::close();
     Engine::term();

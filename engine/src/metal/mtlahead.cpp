@@ -44,7 +44,7 @@ void unpackAhead(int32 dxtType, int32 width, int32 height, int32 numLevels, cons
     gpu::TextureDesc desc;
     desc.width = width;
     desc.height = height;
-    desc.levels = numLevels;
+    desc.levels = buildMipmapsOnConvert && numLevels == 1 ? Raster::calculateNumLevels(width, height) : numLevels;
     const gpu::Ref<gpu::Texture> texture = used ? used->newTexture(desc) : nullptr;
     if(!texture)
         return;
@@ -54,6 +54,11 @@ void unpackAhead(int32 dxtType, int32 width, int32 height, int32 numLevels, cons
         const int32 levelWidth = std::max(width >> level, 1), levelHeight = std::max(height >> level, 1);
         decompressDXT(dxtType, pixels.data(), levelWidth, levelHeight, levels[level]);
         texture->write(level, pixels.data(), size_t(levelWidth) * 4);
+    }
+    Image smaller = { 0, width, height, 32, 4, width * 4, pixels.data(), nullptr };
+    for(int32 level = numLevels; level < int32(desc.levels); level++) {
+        smaller.halve();
+        texture->write(level, smaller.pixels, size_t(smaller.stride));
     }
     const std::lock_guard lock(mutex);
     if(device)
