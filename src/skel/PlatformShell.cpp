@@ -44,6 +44,13 @@ double psTimer() {
     return now.tv_sec * 1000.0 + now.tv_nsec / 1000000.0;
 }
 
+std::string _psGetResourceFolder() {
+    std::error_code error;
+    const std::string program = std::filesystem::canonical("/proc/self/exe", error);
+    const size_t end = program.find("/Contents/MacOS/");
+    return error || end == std::string::npos ? "" : program.substr(0, end) + "/Contents/Resources";
+}
+
 int _psCreateFolder(const char *path) {
     std::error_code error;
     if(std::filesystem::is_directory(path, error))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace rw {
 struct Camera;
@@ -23,6 +24,10 @@ double psTimer();
 // Folder of settings, saves and replays: always an absolute path, made with its parents when it is not there. The first
 // time it takes over what an older version of the game left.
 const char *_psGetUserFilesFolder();
+
+// What lies beside the program in its bundle: the data of the city, and sounds for one that brings none. Empty where
+// there is no bundle.
+std::string _psGetResourceFolder();
 
 // 0 when the folder exists or was made. Makes missing parents too.
 int _psCreateFolder(const char *path);

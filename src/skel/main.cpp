@@ -53,18 +53,17 @@ static std::string enterData(const char *folder) { // gives what is missing ther
 
 // Inside its bundle the program plays the data that lies beside it, and says what is missing of them.
 static void enterBundle() {
-    std::error_code error;
-    const std::string program = std::filesystem::canonical("/proc/self/exe", error);
-    const size_t end = program.find("/Contents/MacOS/");
-    if(error || end == std::string::npos)
+    const std::string resources = _psGetResourceFolder();
+    if(resources.empty())
         return;
-    const std::string data = program.substr(0, end) + "/Contents/Resources/GameData";
+    const std::string data = resources + "/GameData";
     const std::string missing = enterData(data.c_str());
     if(missing.empty()) {
         if(!psIsAutomationActive())
-            OfferUpdate(program.substr(0, end) + "/Contents/Resources");
+            OfferUpdate(resources);
         return;
     }
+    std::error_code error;
     const std::string folder = std::filesystem::canonical(data, error);
     const std::string text = "This copy of the app doesn't contain the Yarb City game files, so it can't start.\n\n"
                              "Missing in " +

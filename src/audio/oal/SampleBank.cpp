@@ -3,6 +3,7 @@
 #include "audio/SampleFiles.h"
 #include "core/debug/Debug.h"
 #include "skel/CrossPlatform.h"
+#include "skel/PlatformShell.h"
 
 #include <map>
 #include <string>
@@ -36,8 +37,12 @@ static void ListFiles(const char *pattern, std::map<std::string, std::string> &f
 
 void cSampleBank::Load() {
     std::map<std::string, std::string> files; // lower case to the path on disk
-    ListFiles("audio\\sfx\\*.wav", files);
-    ListFiles("audio\\voice\\*.wav", files);
+    // Most cities keep their effects in a bank of which nobody knows the form: those of the demo city stand in.
+    for(const std::string &folder : { std::string("audio"), _psGetResourceFolder() + "/Sounds" })
+        if(files.empty()) {
+            ListFiles((folder + "/sfx/*.wav").c_str(), files);
+            ListFiles((folder + "/voice/*.wav").c_str(), files);
+        }
     size_t size = 0;
     int numMissing = 0;
     std::string missing;
