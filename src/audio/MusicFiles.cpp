@@ -79,6 +79,11 @@ static void WriteLengths() {
 void cMusicFiles::Find() {
     files.clear();
     List("audio", files);
+    std::map<std::string, std::string> ofDemoCity; // whose stations are heard where a city has none in this form
+    List(_psGetResourceFolder() + "/Sounds", ofDemoCity);
+    for(const auto &[name, path] : ofDemoCity)
+        if(name.starts_with("radio"))
+            files.emplace(name, path);
     const std::lock_guard<std::mutex> lock(tapeMutex);
     tape.clear();
     const std::string folder = std::string(_psGetUserFilesFolder()) + "/music";
