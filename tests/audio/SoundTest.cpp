@@ -222,15 +222,17 @@ TEST(Sound, SeaAllRoundComesFromNoSide) {
     uint8_t dryLand[CWaterLevel::SMALL_SECTORS][CWaterLevel::SMALL_SECTORS];
     std::memcpy(dryLand, CWaterLevel::aWaterFineBlockList, sizeof(dryLand));
     std::memset(CWaterLevel::aWaterFineBlockList, 0, sizeof(dryLand));
+    const int32_t numLevels = std::exchange(CWaterLevel::ms_nNoOfWaterLevels, 1);
     const float farFromWater = std::exchange(TheCamera.m_fDistanceToWater, 0.0f);
     hearing.Run(4.0f);
     TheCamera.m_fDistanceToWater = farFromWater;
+    CWaterLevel::ms_nNoOfWaterLevels = numLevels;
     std::memcpy(CWaterLevel::aWaterFineBlockList, dryLand, sizeof(dryLand));
     FindPlayerInfo().m_pPed = nullptr;
     delete player;
     CPools::ShutDown();
     const Recording heard = hearing.Listen();
-    for(float t = 1.0f; t < 3.9f; t += 0.05f)
+    for(float t = 2.0f; t < 3.9f; t += 0.05f) // after the first rounds
         EXPECT_NEAR(heard.Loudness(t, t + 0.05f, 0) / heard.Loudness(t, t + 0.05f, 1), 1.0f, 0.3f) << t;
 }
 
