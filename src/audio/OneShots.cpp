@@ -150,8 +150,9 @@ void cAudioManager::PlayShot(int entity, const CEntity &owner) {
     if(const CPed *ped = As<CPed>(&owner)) {
         const CWeapon &weapon = ped->m_weapons[ped->m_currentWeapon];
         wish.sample = GetWeaponTraits(weapon).shotSound;
-        wish.goesOn += weapon.GetInfo()->m_nFiringRate; // a flame does not go out between two shots
-    } else                                              // a fixed gun
+        // A flame does not go out between two shots.
+        wish.goesOn += weapon.GetInfo()->m_nFiringRate;
+    } else // a fixed gun
         wish.sample = owner.m_modelIndex == MODEL_TANK ? SAMPLE_SHOT_CANNON : SAMPLE_SHOT_RIFLE;
     if(sampleInfo[wish.sample].kind == SampleInfo::LOOP)
         Hold(wish);
