@@ -48,8 +48,8 @@ static RwTexDictionary *CreateDictionary(ChunkReader &chunk, uint32_t count) {
 
 static bool ReadTextures(ChunkReader &chunk, RwTexDictionary *dictionary, uint32_t count) {
     for(; count > 0; count--) {
-        if(!chunk.open(
-               ID_TEXTURENATIVE)) // some count more than they hold; a dictionary that is cut off is another thing
+        // Some count more than they hold. One that is cut off is another thing.
+        if(!chunk.open(ID_TEXTURENATIVE))
             return chunk.bytesLeft() < CHUNK_HEADER_SIZE;
         if(RwTexture *texture = RwTextureQorStreamRead(chunk.stream()))
             RwTexDictionaryAddTexture(dictionary, texture);
