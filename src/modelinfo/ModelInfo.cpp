@@ -112,12 +112,14 @@ void CModelInfo::SetModelInfo(int id, CBaseModelInfo *info) {
     ForgetNames();
 }
 
-// A model that is defined once more keeps its place, and with it its collision.
+// A model that is defined once more keeps its place, and with it its collision. Its effects are read again.
 template <class Store>
 static auto AddModel(Store &store, int id) {
     auto *info = static_cast<decltype(store.begin())>(CModelInfo::GetModelInfo(id));
     const bool isKnown = info && info >= store.begin() && info < store.end();
-    if(!isKnown)
+    if(isKnown)
+        info->Init2dEffects();
+    else
         info = KX7_CHECK(IsModelId(id)) ? store.Alloc() : nullptr;
     if(info)
         CModelInfo::SetModelInfo(id, info);

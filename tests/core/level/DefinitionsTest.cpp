@@ -278,10 +278,12 @@ TEST_F(Definitions, ASecondDefinitionTakesThePlaceOfTheFirst) {
     CColModel colModel;
     CFileLoader::LoadObject("300 bench t 1 100 0");
     Find(300).SetColModel(&colModel, false);
+    Find(300).Add2dEffect(CModelInfo::ms_2dEffectStore.Alloc());
     for(int i = 0; i < 200; i++)
         CFileLoader::LoadVehicleObject("135 sedan t car SENTINEL A null normal 1 0 0 252 0.6");
     CFileLoader::LoadObject("300 bank t 1 50 0");
     EXPECT_EQ(Find(300).GetColModel(), &colModel);
+    EXPECT_EQ(Find(300).m_num2dEffects, 0) << "the second file brings its own";
     EXPECT_STREQ(Find(300).GetName(), "bank");
     EXPECT_EQ(CModelInfo::GetModelInfo("bench", nullptr), nullptr);
     EXPECT_EQ(CModelInfo::ms_vehicleModelStore.GetCount(), 1);
