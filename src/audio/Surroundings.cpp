@@ -199,7 +199,8 @@ void cAudioManager::AskSea() {
         m_sidesOfSea = ZERO_VECTOR;
         m_numSidesOfSea = 0;
     }
-    m_towardsSea += (m_middleOfSea - m_towardsSea) * std::min(CTimer::ms_fTimeStep / 50.0f / TURN_TIME, 1.0f);
+    const float seconds = CTimer::ms_fTimeStep / STEPS_PER_SECOND;
+    m_towardsSea += (m_middleOfSea - m_towardsSea) * std::min(seconds / TURN_TIME, 1.0f);
     if(distance >= FURTHEST_SEA)
         return;
     const float angle = static_cast<float>(turn) * TWOPI / NUM_DIRECTIONS;

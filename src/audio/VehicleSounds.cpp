@@ -102,7 +102,7 @@ void cAudioManager::AskEngine(int entity, const CVehicle &vehicle) {
     if(!vehicle.bEngineOn || vehicle.m_entityStatus == STATUS_WRECKED)
         return;
     Engine &engine = m_engines[entity];
-    const float seconds = CTimer::ms_fTimeStep / 50.0f;
+    const float seconds = CTimer::ms_fTimeStep / STEPS_PER_SECOND;
     const float pitch = FindEnginePitch(vehicle), gas = FindGas(vehicle);
     const float step = seconds * (HIGH_PITCH - LOW_PITCH) / SHIFT_TIME;
     if(engine.pitch == 0.0f)
