@@ -80,7 +80,7 @@ void cMusicFiles::Find() {
     files.clear();
     List("audio", files);
     std::map<std::string, std::string> ofDemoCity; // whose stations are heard where a city has none in this form
-    List(_psGetResourceFolder() + "/Sounds", ofDemoCity);
+    List(_psGetDemoCityFolder() + "/audio", ofDemoCity);
     for(const auto &[name, path] : ofDemoCity)
         if(name.starts_with("radio"))
             files.emplace(name, path);

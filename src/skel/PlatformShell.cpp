@@ -51,6 +51,8 @@ std::string _psGetResourceFolder() {
     return error || end == std::string::npos ? "" : program.substr(0, end) + "/Contents/Resources";
 }
 
+std::string _psGetDemoCityFolder() { return _psGetResourceFolder() + "/DemoCity"; }
+
 int _psCreateFolder(const char *path) {
     std::error_code error;
     if(std::filesystem::is_directory(path, error))

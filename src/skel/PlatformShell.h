@@ -25,9 +25,11 @@ double psTimer();
 // time it takes over what an older version of the game left.
 const char *_psGetUserFilesFolder();
 
-// What lies beside the program in its bundle: the data of the city, and sounds for one that brings none. Empty where
-// there is no bundle.
+// The part of the bundle that holds the data of the city. Empty where there is no bundle.
 std::string _psGetResourceFolder();
+
+// The demo city, which stands in beside it for what another city lacks. Perhaps there is none.
+std::string _psGetDemoCityFolder();
 
 // 0 when the folder exists or was made. Makes missing parents too.
 int _psCreateFolder(const char *path);

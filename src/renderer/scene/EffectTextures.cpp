@@ -1,9 +1,13 @@
 #include "renderer/scene/EffectTextures.h"
 
+#include "core/level/FileLoader.h"
 #include "fakerw/Rw.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/light/Shadows.h"
 #include "rw/TxdStore.h"
+#include "skel/PlatformShell.h"
+
+#include <algorithm>
 
 RwRaster *gpPointlightRaster;
 RwTexture *gpRaindropTex;
@@ -63,9 +67,28 @@ static const struct {
     { &gpBannerTex, "planebanner" },
 };
 
+static RwTexture *AddIfMissing(RwTexture *texture, void *dictionary) {
+    RwTexDictionary *own = static_cast<RwTexDictionary *>(dictionary);
+    if(!RwTexDictionaryFindNamedTexture(own, texture->name))
+        RwTexDictionaryAddTexture(own, texture);
+    return texture;
+}
+
+// Other cities call their pictures as they like, and without one a shadow would be a black slab: what is missing looks
+// as in the demo city.
+static void TakeMissingFromDemoCity() {
+    RwTexDictionary *demo = CFileLoader::LoadTexDictionary((_psGetDemoCityFolder() + "/models/particle.txd").c_str());
+    RwTexDictionaryForAllTextures(demo, AddIfMissing, RwTexDictionaryGetCurrent());
+    RwTexDictionaryDestroy(demo);
+}
+
 void LoadEffectTextures() {
     CTxdStore::PushCurrentTxd();
     CTxdStore::SetCurrentTxd(CTxdStore::FindTxdSlot("particle"));
+    if(RwTexDictionaryGetCurrent() && !std::ranges::all_of(textures, [](const auto &row) {
+           return RwTexDictionaryFindNamedTexture(RwTexDictionaryGetCurrent(), row.name);
+       }))
+        TakeMissingFromDemoCity();
     for(const auto &row : textures)
         *row.texture = RwTextureRead(row.name, nullptr);
     CTxdStore::PopCurrentTxd();
