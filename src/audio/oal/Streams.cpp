@@ -11,6 +11,7 @@
 #include <thread>
 
 #include <AL/al.h>
+#include <AL/alext.h>
 
 cStreams Streams;
 
@@ -196,10 +197,13 @@ void cStreams::Initialise(bool waitsForThread, bool (*work)()) {
     while(isWaitedFor && spareWork && spareWork()) {
     }
     isOutputOpen = true;
+    const bool canGoStraight = alIsExtensionPresent("AL_SOFT_direct_channels");
     for(Player &player : players) {
         for(Queue *queue : { &player.queue, &player.ending }) {
             MakeSources(1, &queue->source);
             alSourcef(queue->source, AL_MAX_GAIN, LOUDEST);
+            if(canGoStraight) // headphones get music as it is, not as from two small loudspeakers
+                alSourcei(queue->source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
             alGenBuffers(NUM_BLOCKS, queue->buffers);
         }
         EmptyQueue(player);
