@@ -79,9 +79,9 @@ static void WriteLengths() {
 void cMusicFiles::Find() {
     files.clear();
     List("audio", files);
-    std::map<std::string, std::string> ofDemoCity; // whose stations are heard where a city has none in this form
-    List(_psGetDemoCityFolder() + "/audio", ofDemoCity);
-    for(const auto &[name, path] : ofDemoCity)
+    std::map<std::string, std::string> standIns;
+    List(_psGetStandInFolder() + "/audio", standIns);
+    for(const auto &[name, path] : standIns)
         if(name.starts_with("radio"))
             files.emplace(name, path);
     const std::lock_guard<std::mutex> lock(tapeMutex);

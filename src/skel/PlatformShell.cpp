@@ -51,7 +51,7 @@ std::string _psGetResourceFolder() {
     return error || end == std::string::npos ? "" : program.substr(0, end) + "/Contents/Resources";
 }
 
-std::string _psGetDemoCityFolder() { return _psGetResourceFolder() + "/DemoCity"; }
+std::string _psGetStandInFolder() { return _psGetResourceFolder() + "/StandIn"; }
 
 int _psCreateFolder(const char *path) {
     std::error_code error;

@@ -28,8 +28,9 @@ const char *_psGetUserFilesFolder();
 // The part of the bundle that holds the data of the city. Empty where there is no bundle.
 std::string _psGetResourceFolder();
 
-// The demo city, which stands in beside it for what another city lacks. Perhaps there is none.
-std::string _psGetDemoCityFolder();
+// Data that come with the game and stand in for what a city lacks, or keeps in a form that nobody knows. Perhaps there
+// are none.
+std::string _psGetStandInFolder();
 
 // 0 when the folder exists or was made. Makes missing parents too.
 int _psCreateFolder(const char *path);

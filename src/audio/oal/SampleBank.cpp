@@ -37,8 +37,7 @@ static void ListFiles(const char *pattern, std::map<std::string, std::string> &f
 
 void cSampleBank::Load() {
     std::map<std::string, std::string> files; // lower case to the path on disk
-    // Most cities keep their effects in a bank of which nobody knows the form: those of the demo city stand in.
-    for(const std::string &folder : { std::string("audio"), _psGetDemoCityFolder() + "/audio" })
+    for(const std::string &folder : { std::string("audio"), _psGetStandInFolder() + "/audio" })
         if(files.empty()) {
             ListFiles((folder + "/sfx/*.wav").c_str(), files);
             ListFiles((folder + "/voice/*.wav").c_str(), files);

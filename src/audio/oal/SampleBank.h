@@ -5,8 +5,8 @@
 
 #include <vector>
 
-// All effects of the data folder, or of the demo city when that has none, in memory. What the folder does not bring is
-// silent, and named once.
+// All effects of the data folder, or the stand-ins when it has none, in memory. What is missing there is silent, and
+// named once.
 class cSampleBank {
 public:
     void Load(); // main thread, from the root of the data

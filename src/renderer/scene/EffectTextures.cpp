@@ -8,6 +8,7 @@
 #include "skel/PlatformShell.h"
 
 #include <algorithm>
+#include <string>
 
 RwRaster *gpPointlightRaster;
 RwTexture *gpRaindropTex;
@@ -74,21 +75,21 @@ static RwTexture *AddIfMissing(RwTexture *texture, void *dictionary) {
     return texture;
 }
 
-// Other cities call their pictures as they like, and without one a shadow would be a black slab: what is missing looks
-// as in the demo city.
-static void TakeMissingFromDemoCity() {
-    RwTexDictionary *demo = CFileLoader::LoadTexDictionary((_psGetDemoCityFolder() + "/models/particle.txd").c_str());
-    RwTexDictionaryForAllTextures(demo, AddIfMissing, RwTexDictionaryGetCurrent());
-    RwTexDictionaryDestroy(demo);
+// Cities call their pictures as they like, and without one a shadow would be a black slab.
+static void TakeStandIns() {
+    const std::string path = _psGetStandInFolder() + "/models/particle.txd";
+    RwTexDictionary *standIns = CFileLoader::LoadTexDictionary(path.c_str());
+    RwTexDictionaryForAllTextures(standIns, AddIfMissing, RwTexDictionaryGetCurrent());
+    RwTexDictionaryDestroy(standIns);
 }
 
 void LoadEffectTextures() {
     CTxdStore::PushCurrentTxd();
     CTxdStore::SetCurrentTxd(CTxdStore::FindTxdSlot("particle"));
-    if(RwTexDictionaryGetCurrent() && !std::ranges::all_of(textures, [](const auto &row) {
-           return RwTexDictionaryFindNamedTexture(RwTexDictionaryGetCurrent(), row.name);
-       }))
-        TakeMissingFromDemoCity();
+    RwTexDictionary *const own = RwTexDictionaryGetCurrent();
+    const auto isThere = [own](const auto &row) { return RwTexDictionaryFindNamedTexture(own, row.name) != nullptr; };
+    if(own && !std::ranges::all_of(textures, isThere))
+        TakeStandIns();
     for(const auto &row : textures)
         *row.texture = RwTextureRead(row.name, nullptr);
     CTxdStore::PopCurrentTxd();
