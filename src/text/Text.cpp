@@ -5,6 +5,7 @@
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
+#include "skel/PlatformShell.h"
 #include "text/Messages.h"
 
 #include <algorithm>
@@ -119,6 +120,19 @@ bool CText::HasLanguage(int32_t language) {
             CFileMgr::HasFile((std::string("TEXT\\") + languageFiles[language]).c_str()));
 }
 
+// Cities made for older versions have no words for what came later.
+void CText::LoadStandIns(const char *fileName) {
+    m_standInKeys = {};
+    m_standInData = {};
+    const std::string folder = _psGetStandInFolder() + "/text/";
+    for(const char *name : { fileName, languageFiles[LANGUAGE_ENGLISH] })
+        if(const int file = CFileMgr::OpenFile((folder + name).c_str(), "rb")) {
+            ReadBlock(file, m_standInKeys, m_standInData, false);
+            CFileMgr::CloseFile(file);
+            return;
+        }
+}
+
 void CText::Load() {
     const int32_t language = FrontEndMenuManager.m_PrefsLanguage;
     CFileMgr::SetDir("TEXT");
@@ -126,6 +140,7 @@ void CText::Load() {
         if(!LoadFile(languageFiles[LANGUAGE_ENGLISH]))
             kx7_usererror("TEXT\\%s cannot be read whole: the game goes on without some of its texts",
                           languageFiles[LANGUAGE_ENGLISH]);
+    LoadStandIns(m_fileName);
     CFileMgr::SetDir("");
 }
 
@@ -217,7 +232,10 @@ CTextKey CText::FindKey(const wchar *text) const {
 }
 
 wchar *CText::Get(const char *key) {
-    if(wchar *text = Find(key))
+    wchar *text = Find(key);
+    if(!text)
+        text = m_standInKeys.Search(key, m_standInData);
+    if(text)
         return text;
     char missing[std::size(WideErrorString)];
     snprintf(missing, sizeof(missing), "%s missing", key);

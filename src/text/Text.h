@@ -65,9 +65,10 @@ private:
     bool ReadBlock(int file, CKeyArray &keys, CData &data, bool takeTable);
     void ReadTable(int file, int32_t size);
     void UnloadMission();
+    void LoadStandIns(const char *fileName);
 
-    CKeyArray m_mainKeys, m_missionKeys;
-    CData m_mainData, m_missionData;
+    CKeyArray m_mainKeys, m_missionKeys, m_standInKeys; // what stands in for missing ones
+    CData m_mainData, m_missionData, m_standInData;
     bool m_isTableLoaded = false;
     bool m_isMissionLoaded = false;
     CTextKey m_missionName;
