@@ -22,6 +22,7 @@ struct cSoundWish {
     float pitch = 1.0f;
     int take = -1;         // the next one
     int role = 0;          // tells held sounds apart that have no entity
+    float side = 0.0f;     // of one that is heard everywhere: -1 only in the left ear, 1 only in the right one
     uint32_t goesOn = 100; // ms that a held one is heard after it was last asked for
 };
 
@@ -50,6 +51,8 @@ public:
     // --- Voices.cpp
     void Play(const cSoundWish &wish); // once; each time a little higher or lower
     void Hold(const cSoundWish &wish); // a loop, for as long as this is asked for in each frame
+
+    void HoldAround(const cSoundWish &wish); // the same, of one that is heard everywhere: it fills both ears
 
     int GetNumVoices() const; // in use
     const CVector &GetListener() const { return m_listener; }

@@ -20,7 +20,7 @@
 #include <cmath>
 
 // Roles of held sounds that belong to no entity.
-enum eRole { ROLE_WEATHER = 1, ROLE_MORE_WEATHER, ROLE_SEA, ROLE_CRICKETS, ROLE_PEOPLE, ROLE_RIOT, ROLE_FIRST_FIRE };
+enum eRole { ROLE_WEATHER = 1, ROLE_SEA, ROLE_CRICKETS, ROLE_PEOPLE, ROLE_RIOT, ROLE_FIRST_FIRE };
 
 static const float FURTHEST = 155.0f; // m; further away no vehicle is heard
 static const float OPEN_SKY = 19.0f;  // m of room above the listener
@@ -139,15 +139,11 @@ void cAudioManager::AskRain() {
     cSoundWish wish;
     wish.role = ROLE_WEATHER;
     wish.sample = SAMPLE_RAIN;
-    wish.volume = 0.7f * CWeather::Rain * (isRoofed ? 0.15f : isInCar ? 0.5f : 1.0f);
-    Hold(wish);
-    wish.role = ROLE_MORE_WEATHER; // two that run apart: nobody hears where the drops begin again
-    wish.pitch = 0.87f;
-    Hold(wish);
+    wish.volume = CWeather::Rain * (isRoofed ? 0.15f : isInCar ? 0.5f : 1.0f);
+    HoldAround(wish);
     const float roof = isRoofed ? 0.6f * (1.0f - TheCamera.m_fCeilingDistance / HIGH_ROOF) : isInCar ? 1.0f : 0.0f;
     if(roof <= 0.0f)
         return;
-    wish.role = ROLE_WEATHER;
     wish.sample = SAMPLE_RAIN_ON_ROOF;
     wish.volume = CWeather::Rain * std::min(roof, 1.0f);
     wish.pitch = isRoofed ? 0.8f : 1.0f; // heavier than sheet metal
@@ -175,7 +171,7 @@ void cAudioManager::AskWind() {
     wish.volume = std::min((0.5f * CWeather::Wind + height + std::hypot(x, y)) * shelter + FindAirstream(), 1.0f);
     wish.pitch = 0.9f + 0.2f * wish.volume;
     if(wish.volume > 0.05f)
-        Hold(wish);
+        HoldAround(wish);
 
     const float RUSTLES = 25.0f; // m
     wish.sample = SAMPLE_LEAVES;
@@ -251,7 +247,7 @@ void cAudioManager::AskAnimals() {
     if(isNight && isDry && isByTrees && !IsRoofed()) {
         ground.sample = SAMPLE_CRICKETS;
         ground.role = ROLE_CRICKETS;
-        Hold(ground);
+        HoldAround(ground);
     }
     if(CTheScripts::RiotIntensity > 0) { // somewhere in the next streets
         const float LOUDEST = 4.0f;
@@ -266,6 +262,6 @@ void cAudioManager::AskAnimals() {
         ground.sample = SAMPLE_MURMUR;
         ground.role = ROLE_PEOPLE;
         ground.volume = std::min(static_cast<float>(m_numPeopleNear - CROWD) / 15.0f, 1.0f);
-        Hold(ground);
+        HoldAround(ground);
     }
 }

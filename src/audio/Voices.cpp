@@ -45,7 +45,9 @@ CVector cAudioManager::FindPlace(const cSoundWish &wish) const {
 }
 
 CVector cAudioManager::FindDirection(const cSoundWish &wish) const {
-    return hasSurround ? FindPlace(wish) - m_listener : ZERO_VECTOR;
+    if(!hasSurround)
+        return ZERO_VECTOR;
+    return IsPlain(wish.sample) ? CVector(wish.side, 0.0f, 0.0f) : FindPlace(wish) - m_listener;
 }
 
 // Full up to a fifth of its reach, then evenly less.
@@ -128,7 +130,8 @@ void cAudioManager::Hold(const cSoundWish &wish) {
         return;
     for(Voice &voice : m_voices) {
         const bool isIt = voice.isUsed && voice.isHeld && voice.wish.sample == wish.sample &&
-                          voice.wish.entity == wish.entity && voice.wish.role == wish.role;
+                          voice.wish.entity == wish.entity && voice.wish.role == wish.role &&
+                          voice.wish.side == wish.side;
         if(!isIt)
             continue;
         voice.wish = wish;
@@ -137,6 +140,17 @@ void cAudioManager::Hold(const cSoundWish &wish) {
         return;
     }
     StartVoice(wish, true);
+}
+
+void cAudioManager::HoldAround(const cSoundWish &wish) {
+    const float HALF = 0.6f; // as loud as one from the middle
+    cSoundWish half = wish;
+    half.volume *= HALF;
+    half.side = -1.0f;
+    Hold(half);
+    half.side = 1.0f;
+    half.pitch *= 0.9f; // they run apart: nobody hears where it begins again
+    Hold(half);
 }
 
 void cAudioManager::EndEntity(int entity) {

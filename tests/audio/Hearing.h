@@ -28,6 +28,17 @@ public:
     }
     float Loudness(float from, float to) const { return std::max(Loudness(from, to, 0), Loudness(from, to, 1)); }
 
+    // Of both ears: 1 when all of it comes from the middle.
+    float Likeness(float from, float to) const {
+        double both = 0.0, left = 0.0, right = 0.0;
+        for(size_t i = At(from); i < At(to); i++) {
+            both += Get(i, 0) * Get(i, 1);
+            left += std::pow(Get(i, 0), 2.0);
+            right += std::pow(Get(i, 1), 2.0);
+        }
+        return static_cast<float>(both / std::sqrt(std::max(left * right, 1e-12)));
+    }
+
     // Hz: how often the sound repeats itself, between the two limits.
     float Pitch(float from, float to, float lowest, float highest) const {
         const size_t start = At(from), end = At(to), shortest = size_t(m_wave.rate / highest);

@@ -212,6 +212,16 @@ TEST(Sound, HallsEchoAndAwningsHardly) {
     EXPECT_GT(getEcho(4.0f), 0.035f);
 }
 
+TEST(Sound, RainFillsBothEars) {
+    CHearing hearing;
+    cSoundWish rain;
+    rain.sample = SAMPLE_RAIN;
+    hearing.Run(2.0f, [&rain] { AudioManager.HoldAround(rain); });
+    const Recording heard = hearing.Listen();
+    EXPECT_NEAR(heard.Loudness(0.5f, 2.0f, 0) / heard.Loudness(0.5f, 2.0f, 1), 1.0f, 0.2f);
+    EXPECT_LT(heard.Likeness(0.5f, 2.0f), 0.2f);
+}
+
 // Each frame looks to one side only.
 TEST(Sound, SeaAllRoundComesFromNoSide) {
     CHearing hearing;

@@ -252,11 +252,8 @@ bool cSampleManager::Start(int voice, eSample sample, int take, const CVector &p
 
 void cSampleManager::Set(int voice, const CVector &position, float gain, float pitch) {
     const ALuint source = output.sources[voice];
-    ALint isPlain;
-    alGetSourcei(source, AL_SOURCE_RELATIVE, &isPlain);
-    const CVector place = isPlain ? CVector(0.0f, 0.0f, 0.0f) : position;
-    alSource3f(source, AL_POSITION, place.x, place.y, place.z);
-    output.room.SetDistance(source, place.Magnitude());
+    alSource3f(source, AL_POSITION, position.x, position.y, position.z);
+    output.room.SetDistance(source, position.Magnitude());
     alSourcef(source, AL_GAIN, std::clamp(gain, 0.0f, 1.0f));
     alSourcef(source, AL_PITCH, std::clamp(pitch, 0.1f, 4.0f));
 }

@@ -30,7 +30,7 @@ public:
     int GetNumTakes(eSample sample) const;              // 0: there is no such file
     uint32_t GetLength(eSample sample, int take) const; // ms
 
-    // Positions are metres from the listener, in the axes of the world; of plain sounds they are not looked at.
+    // Positions are metres from the listener, in the axes of the world; of plain sounds in his own, x to the right.
     void SetListener(const CVector &forward, const CVector &up);
     bool Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch);
     void Set(int voice, const CVector &position, float gain, float pitch);
