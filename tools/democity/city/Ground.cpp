@@ -20,8 +20,9 @@ constexpr Strip STRIP_WIDE{ 0.752f, 0.998f };
 constexpr float MOST_KERB = 330; // m of street in one model
 constexpr float STREET_REPEAT = 8, KERB_RISE = 0.13f, KERB_TOP = 0.35f;
 constexpr float OVERLAP = 0.04f; // m; between models that only touch, single pixels of the sky shine through
-// So little of what one stands on: no wheel finds a gap, and no line is lit twice by lamps that shine on the ground.
-constexpr float SOLID_OVERLAP = 0.002f;
+// So little of what one stands on: no wheel finds a gap, and shadows and lamplight, which lie on it, are not drawn
+// twice along a line that one sees.
+constexpr float SOLID_OVERLAP = 0.0001f;
 
 struct YardForm {
     const char *texture;

@@ -77,7 +77,9 @@ static MapModel Describe(const Piece &piece, const std::string &name, const std:
     model.dictionary = dictionary;
     model.district = Districts()[size_t(piece.district)].name;
     model.shapes = { shape };
-    model.origin = (piece.mesh.Low() + piece.mesh.High()) * 0.5f;
+    // In eighths of a metre, which a placement's three decimals tell exactly, or neighbours would stand a little apart.
+    const Vec3 middle = (piece.mesh.Low() + piece.mesh.High()) * 0.5f * 8;
+    model.origin = Vec3(std::round(middle.x), std::round(middle.y), std::round(middle.z)) * 0.125f;
     model.drawDistance = drawDistance;
     return model;
 }
