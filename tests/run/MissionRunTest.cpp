@@ -216,7 +216,8 @@ TEST(Missions, DISABLED_EndWhenTheTimeIsUp) {
         SCOPED_TRACE(FindPlay(clock.number).name);
         const std::string play = FindPlay(clock.number).script;
         const size_t begins = play.find('\n', play.find(clock.clockRuns)) + 1;
-        MissionRun(play.substr(0, begins) + clock.timeIsUp + "\nawait M_FAIL 1000\nshot failed\n");
+        MissionRun(play.substr(0, begins) + clock.timeIsUp +
+                   "\nawait M_FAIL 1000\nwait 3000\nshot failed\n"); // he reads why
     }
     MissionRun("drive 146 200 98 9 90\nwait 500\nkey CAPSLOCK 200\nawait AMBU1 9000\nawait JOBLATE 95000\n");
 }
