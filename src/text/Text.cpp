@@ -120,8 +120,10 @@ bool CText::HasLanguage(int32_t language) {
             CFileMgr::HasFile((std::string("TEXT\\") + languageFiles[language]).c_str()));
 }
 
-// Cities made for older versions have no words for what came later.
+// Cities made for older versions have no words for what came into the menus later. What their scripts name and nobody
+// has written stays missing.
 void CText::LoadStandIns(const char *fileName) {
+    const auto isOfScripts = [](const CKeyEntry &entry) { return strncmp(entry.key, "FE", 2) != 0; };
     m_standInKeys = {};
     m_standInData = {};
     const std::string folder = _psGetStandInFolder() + "/text/";
@@ -129,6 +131,7 @@ void CText::LoadStandIns(const char *fileName) {
         if(const int file = CFileMgr::OpenFile((folder + name).c_str(), "rb")) {
             ReadBlock(file, m_standInKeys, m_standInData, false);
             CFileMgr::CloseFile(file);
+            std::erase_if(m_standInKeys.entries, isOfScripts);
             return;
         }
 }
