@@ -252,7 +252,8 @@ static float FindPropellerSpeed(const CVehicle &vehicle) {
 static bool FindBlades(const CVehicle &vehicle, cSoundWish &wish) {
     const eVehicleAppearance looks = vehicle.GetVehicleAppearance();
     const bool isHeli = vehicle.IsHeli() || looks == VEHICLE_APPEARANCE_HELI;
-    const bool isPlane = vehicle.IsPlane() || looks == VEHICLE_APPEARANCE_PLANE;
+    const bool isPlane =
+        vehicle.IsPlane() || looks == VEHICLE_APPEARANCE_PLANE || vehicle.m_modelIndex == MODEL_SEAPLANE;
     if(!isHeli && !isPlane)
         return false;
     const float speed = isHeli ? FindRotorSpeed(vehicle) : FindPropellerSpeed(vehicle);
@@ -269,9 +270,9 @@ void cAudioManager::AskVehicle(int entity, const CVehicle &vehicle) {
         AskEngine(entity, vehicle);
         AskTyres(entity, vehicle);
         AskRolling(entity, vehicle);
-        if(vehicle.IsBoat())
-            AskHull(entity, vehicle);
     } else if(blades.volume > 0.05f && vehicle.m_entityStatus != STATUS_WRECKED)
         Hold(blades);
+    if(vehicle.IsBoat())
+        AskHull(entity, vehicle);
     AskHorn(entity, vehicle);
 }

@@ -10,6 +10,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/ZoneCull.h"
+#include "modelinfo/ModelIndices.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/water/WaterLevel.h"
@@ -293,14 +294,22 @@ TEST(Sound, BoatsRotorsAndPropellersFollowTheirEngines) {
         CVehicle *(*make)();
         uint32_t looks; // of its handling
         float lowest, highest;
+        eSample sound;
     };
     const Test tests[] = {
         { "boat", [] { return static_cast<CVehicle *>(new CTestVehicle<CBoat>(VEHICLE_CREATED_RANDOM)); },
-          HANDLING_IS_BOAT, 20.0f, 300.0f },
+          HANDLING_IS_BOAT, 20.0f, 300.0f, SAMPLE_ENGINE_BOAT },
+        { "seaplane",
+          [] {
+              CVehicle *boat = new CTestVehicle<CBoat>(VEHICLE_CREATED_RANDOM);
+              boat->m_modelIndex = MODEL_SEAPLANE;
+              return boat;
+          },
+          HANDLING_IS_BOAT, 20.0f, 300.0f, SAMPLE_PROPELLER },
         { "helicopter", [] { return static_cast<CVehicle *>(new CTestCar(VEHICLE_CREATED_RANDOM)); }, HANDLING_IS_HELI,
-          4.0f, 40.0f },
+          4.0f, 40.0f, SAMPLE_ROTOR },
         { "plane", [] { return static_cast<CVehicle *>(new CTestCar(VEHICLE_CREATED_RANDOM)); }, HANDLING_IS_PLANE,
-          20.0f, 300.0f },
+          20.0f, 300.0f, SAMPLE_PROPELLER },
     };
     for(const Test &test : tests) {
         SCOPED_TRACE(test.name);
@@ -310,6 +319,7 @@ TEST(Sound, BoatsRotorsAndPropellersFollowTheirEngines) {
         handling.m_flags = test.looks;
         handling.m_transmission.m_fMaxVelocity = 1.0f;
         CVehicle &vehicle = *test.make();
+        AudioCalls.Clear();
         vehicle.pHandling = &handling;
         vehicle.m_fMass = 1500.0f;
         vehicle.m_randomSeed = 0;
@@ -332,6 +342,7 @@ TEST(Sound, BoatsRotorsAndPropellersFollowTheirEngines) {
         const float fast = heard.Pitch(2.0f, 2.9f, test.lowest, test.highest);
         printf("%s: %.1f Hz at %.3f, %.1f Hz at %.3f, then %.4f\n", test.name, slow, heard.Loudness(0.5f, 1.4f), fast,
                heard.Loudness(2.0f, 2.9f), heard.Loudness(3.5f, 4.4f));
+        EXPECT_GT(AudioCalls.Count("voice", test.sound), 0);
         EXPECT_GT(fast, slow * 1.2f);
         EXPECT_GT(heard.Loudness(2.0f, 2.9f), heard.Loudness(0.5f, 1.4f) * 1.05f);
         EXPECT_LT(heard.Loudness(3.5f, 4.4f), SILENCE);
