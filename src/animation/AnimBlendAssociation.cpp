@@ -93,8 +93,9 @@ void CAnimBlendAssociation::Init(rw::Clump *clump, CAnimBlendHierarchy *animatio
     m_numLoads = animation->numLoads;
     for(int i = 0; i < animation->numSequences; i++) {
         CAnimBlendSequence &sequence = animation->sequences[i];
-        const AnimBlendFrameData *frame = sequence.boneTag == -1 ? RpAnimBlendClumpFindFrame(clump, sequence.name)
-                                                                 : RpAnimBlendClumpFindBone(clump, sequence.boneTag);
+        const bool hasTag = clumpData->isSkinned && sequence.boneTag != -1; // rigid parts have names alone
+        const AnimBlendFrameData *frame = hasTag ? RpAnimBlendClumpFindBone(clump, sequence.boneTag)
+                                                 : RpAnimBlendClumpFindFrame(clump, sequence.name);
         if(frame && sequence.numFrames > 0)
             nodes[frame - clumpData->frames].sequence = &sequence;
     }

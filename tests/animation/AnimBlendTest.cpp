@@ -175,6 +175,27 @@ TEST(AnimatedClump, WalksAsFarAtEveryFrameRate) {
     }
 }
 
+// Animations of people say which bone they move; a person of rigid parts has frames of the same names instead.
+TEST(AnimatedClump, MovesRigidPartsByTheirNames) {
+    const AnimatedPeople people;
+    AnimatedPerson person;
+    RpClumpForAllAtomics(person.clump, AtomicRemoveAnimFromSkinCB, nullptr);
+    while(RpAtomic *skinned = GetFirstAtomic(person.clump)) {
+        RpClumpRemoveAtomic(person.clump, skinned);
+        RpAtomicDestroy(skinned);
+    }
+    RpAnimBlendClumpInit(person.clump);
+    CAnimBlendAssociation walk;
+    walk.Init(person.clump, CAnimManager::GetAnimAssociation(ANIMGROUP_PLAYER, ANIM_WALK)->hierarchy);
+    for(const char *name : { "Root", "Head", "L Thigh", "R Hand" }) {
+        const AnimBlendFrameData *frame = RpAnimBlendClumpFindFrame(person.clump, name);
+        ASSERT_TRUE(frame) << name;
+        const CAnimBlendNode &node = walk.nodes[frame - RpAnimBlendClumpGetData(person.clump)->frames];
+        ASSERT_TRUE(node.sequence) << name;
+        EXPECT_STREQ(node.sequence->name, name);
+    }
+}
+
 // Whoever comes into view stands as if one had looked all the time.
 TEST(AnimatedClump, CatchesUpWhenItComesIntoView) {
     const AnimatedPeople people;

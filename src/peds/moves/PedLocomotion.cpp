@@ -12,6 +12,7 @@
 #include "fakerw/Rp.h"
 #include "peds/player/Facing.h"
 #include "peds/player/PlayerPed.h"
+#include "rw/RwHelper.h"
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
 
@@ -185,7 +186,7 @@ void CPed::Strafe() {
 }
 
 void CPed::TwistLegs(float angle) {
-    if(!m_rwObject)
+    if(!m_rwObject || !IsClumpSkinned(GetClump())) // rigid parts have no bones to turn
         return;
     rw::Clump *clump = GetClump();
     const auto plays = [clump](AnimationId id) { return RpAnimBlendClumpGetAssociation(clump, id); };
