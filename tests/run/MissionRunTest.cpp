@@ -317,7 +317,7 @@ TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
         { "taxi, fish suppers", Work("150 373 100 9 180", toTheFare) + Work("178 -166 108 9 90", toTheDoor) },
         { "ambulance, fire engine", Work("146 235 -50 11 0", toTheHospital) + Work("137 -514 30 9 90", putsItOut) },
         { "police tank, frenzy", "drive 162 240 -20 9 90\nwait 300\nkey CAPSLOCK 200\n" + stopsHim +
-                                     "wait 6000\nkey CAPSLOCK 200\nawait JOBOFF 5000\n" + getsOut +
+                                     "wait 12000\nkey CAPSLOCK 200\nawait JOBOFF 5000\n" + getsOut +
                                      "debug HUD|Armour and money\nstand 400 145 9 0\nkey W 1000\n"
                                      "await FRENZY 3000\n" +
                                      ShootAround(30) + getsOut + "wait 90000\n" },
