@@ -120,7 +120,7 @@ static void shine(const CEntity &entity, const C2dEffect &effect, uint64_t id) {
         CPointLights::AddLight(CPointLights::LIGHT_POINT, position, ZERO_VECTOR, light.range,
                                part(effect.col.r, onGround) / 255.0f, part(effect.col.g, onGround) / 255.0f,
                                part(effect.col.b, onGround) / 255.0f, CPointLights::FOG_NORMAL, true);
-    if(light.shadowSize > 0.0f)
+    if(light.shadow && light.shadowSize > 0.0f) // without the picture of its glow it would be a bright square
         CShadows::StoreStaticShadow(id, SHADOWTYPE_ADDITIVE, light.shadow, &position, light.shadowSize, 0.0f, 0.0f,
                                     -light.shadowSize, light.shadowIntensity, part(effect.col.r, onGround),
                                     part(effect.col.g, onGround), part(effect.col.b, onGround), HIGHEST, 1.0f,

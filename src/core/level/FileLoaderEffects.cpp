@@ -10,6 +10,7 @@
 #include "modelinfo/2dEffect.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
+#include "renderer/effects/Particle.h"
 #include "rw/TxdStore.h"
 
 #include <algorithm>
@@ -175,6 +176,10 @@ void CFileLoader::Load2dEffect(const char *line) {
     case EFFECT_PARTICLE:
         effect.particle.scale = 0.0f;
         sscanf(rest, "%d %f %f %f %f", &kind, &dir.x, &dir.y, &dir.z, &effect.particle.scale);
+        if(kind < 0 || kind >= NUM_PARTICLE_TYPES) {
+            CDataFile::BadLine("%s: there is no particle %d", info->GetName(), kind);
+            return;
+        }
         effect.particle.type = kind;
         effect.particle.dir = dir;
         break;

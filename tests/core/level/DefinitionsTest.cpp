@@ -199,9 +199,10 @@ TEST_F(Definitions, EffectsBelongToTheirModels) {
          "300 0 0 0 1 2 3 4 9\n" // not behind its others
          "302 0 0 0 1 2 3 4 9\n"
          "301 0 0 0 1 2 3 4 0 \"corona\" 1 2 3\n"
+         "301 0 0 0 1 2 3 4 1 99 0 0 1 0.5\n" // no such particle
          "301 0 0 0 1 2 3 4 1 6 0 0 1 0.5\n"
          "end\n");
-    EXPECT_EQ(TakeBadLines(), 3);
+    EXPECT_EQ(TakeBadLines(), 4);
     const CSimpleModelInfo &lamp = Find(300), &vent = Find(301);
     ASSERT_EQ(lamp.m_num2dEffects, 2);
     const C2dEffect::Light &light = lamp.Get2dEffect(0)->light;

@@ -32,6 +32,7 @@ TEST_F(LightsAtNight, LampsComeOnAtDusk) {
     *effect = {};
     effect->pos = CVector(0, 0, 3);
     effect->col = CRGBA(255, 200, 150, 255);
+    RwTexture glow = {};
     effect->light = { 100.0f, 10.0f, 1.0f, 6.0f, LIGHTFLASH_NIGHT, 1, 0, 100, 0, nullptr, nullptr };
     model.Add2dEffect(effect);
     CTestModel ground(301, { 40, 40, 0.5f });
@@ -45,6 +46,9 @@ TEST_F(LightsAtNight, LampsComeOnAtDusk) {
     CClock::SetGameClock(23, 0);
     lamp->PreRender();
     EXPECT_EQ(CCoronas::GetNumCoronas(), 1);
+    EXPECT_EQ(CShadows::GetNumKept(), 0) << "without a picture of the glow it is a square";
+    effect->light.shadow = &glow;
+    lamp->PreRender();
     EXPECT_EQ(CShadows::GetNumKept(), 1);
 
     // Nobody lights it any more: the glow fades, the ground is dark at once.
