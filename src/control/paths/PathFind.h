@@ -116,7 +116,7 @@ public:
     int16_t m_numConnections;
     int32_t m_numCarPathLinks;
     uint8_t m_numGroups[2];
-    mutable int32_t m_lastPedNodeTried; // for a new ped: the search goes on there, so that every street gets its turn
+    int32_t m_lastPedNodeTried; // for a new ped: the search goes on there, so that every street gets its turn
     CPathNode m_searchNodes[NUM_PATHSEARCHBUCKETS]; // heads of the search's lists
 
     // --- PathRecords.cpp
@@ -177,7 +177,7 @@ public:
     // People: on a pavement, on the ground. The other limits hold for places that the camera does not see.
     bool GeneratePedCreationCoors(float x, float y, float minDist, float maxDist, float minDistOffScreen,
                                   float maxDistOffScreen, CVector *pos, int *node1, int *node2, float *fraction,
-                                  const CMatrix *camMatrix) const;
+                                  const CMatrix *camMatrix);
     float CalcRoadDensity(float x, float y) const;                        // lanes around a point
     bool TestCoorsCloseness(CVector target, uint8_t type, CVector start); // along the streets
 

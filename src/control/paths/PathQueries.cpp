@@ -197,7 +197,7 @@ bool CPathFind::GenerateCarCreationCoors(float x, float y, float dirX, float dir
 
 bool CPathFind::GeneratePedCreationCoors(float x, float y, float minDist, float maxDist, float minDistOffScreen,
                                          float maxDistOffScreen, CVector *pos, int *node1, int *node2, float *fraction,
-                                         const CMatrix *camMatrix) const {
+                                         const CMatrix *camMatrix) {
     if(m_numPedPathNodes == 0)
         return false;
 
