@@ -11,12 +11,15 @@
 
 CPool<TxdDef> *CTxdStore::ms_pTxdPool;
 RwTexDictionary *CTxdStore::ms_pStoredTxd;
+bool CTxdStore::ms_hasRunOut;
 
 // ---------------------------------------------------------------- slots
 
 void CTxdStore::Initialise() {
-    if(!ms_pTxdPool)
-        ms_pTxdPool = new CPool<TxdDef>(NUM_TXD_SLOTS, sizeof(TxdDef));
+    if(ms_pTxdPool)
+        return;
+    ms_pTxdPool = new CPool<TxdDef>(NUM_TXD_SLOTS, sizeof(TxdDef));
+    ms_hasRunOut = false;
 }
 
 void CTxdStore::Shutdown() {
@@ -45,6 +48,7 @@ int CTxdStore::AddTxdSlot(const char *name) {
         return -1;
     TxdDef *def = static_cast<TxdDef *>(ms_pTxdPool->New(sizeof(TxdDef)));
     if(!KX7_CHECK(def)) {
+        ms_hasRunOut = true;
         RsGlobal.quit = true;
         return -1;
     }

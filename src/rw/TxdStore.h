@@ -14,6 +14,7 @@ struct TxdDef {
 class CTxdStore {
 public:
     static CPool<TxdDef> *ms_pTxdPool;
+    static bool ms_hasRunOut; // of slots: this ends the game
     static RwTexDictionary *ms_pStoredTxd;
 
     static void Initialise();

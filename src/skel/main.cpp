@@ -12,11 +12,13 @@
 #include "core/level/DataCheck.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/Settings.h"
+#include "core/streaming/StreamIds.h"
 #include "extras/pictures/AnimViewer.h"
 #include "extras/pictures/AutoShot.h"
 #include "fakerw/Rw.h"
 #include "metal/mtl.h"
 #include "metal/mtlplatform.h"
+#include "rw/TxdStore.h"
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
@@ -271,6 +273,13 @@ static void tellDeviceIsLost() {
                         "Quit", !psIsAutomationActive());
 }
 
+static void tellDataAreTooMany() {
+    kx7_writeLog(nullptr);
+    const std::string text = "They name more than " + std::to_string(NUM_TXD_SLOTS) +
+                             " texture dictionaries, and the game has no room for any more.";
+    platform::showAlert("The game files hold too much", text.c_str(), "Quit", !psIsAutomationActive());
+}
+
 static bool play() { // false: it did not end because somebody wanted it
     psPostRWinit();
     ControlsManager.InitDefaultControlConfigMouse(MousePointerStateHelper.GetMouseSetUp());
@@ -284,14 +293,16 @@ static bool play() { // false: it did not end because somebody wanted it
             break;
         prepareRestart();
     }
-    const bool isLost = rw::mtl::isDeviceLost();
+    const bool isLost = rw::mtl::isDeviceLost(), isFull = CTxdStore::ms_hasRunOut;
     if(isLost)
         tellDeviceIsLost();
+    else if(isFull)
+        tellDataAreTooMany();
     shutDownGame();
     RzAudio.Terminate();
     psFinishScreenshots(); // they are written by the engine
     RsEventHandler(RSEV_ENGINE_TERMINATE, nullptr);
-    return !isLost;
+    return !isLost && !isFull;
 }
 
 // Everything of ours is closed by now. The graphics driver may still compile on threads of its own, which does not

@@ -115,9 +115,9 @@ TEST_F(TxdStoreTest, FullStoreEndsTheGame) {
     for(int i = 0; i < NUM_TXD_SLOTS; i++)
         EXPECT_EQ(CTxdStore::AddTxdSlot("a name of more than 20 letters"), i);
     EXPECT_STREQ(CTxdStore::GetTxdName(7), "a name of more than ");
-    EXPECT_FALSE(RsGlobal.quit);
+    EXPECT_FALSE(RsGlobal.quit || CTxdStore::ms_hasRunOut);
     const int none = CTxdStore::AddTxdSlot("one more");
-    EXPECT_TRUE(RsGlobal.quit);
+    EXPECT_TRUE(RsGlobal.quit && CTxdStore::ms_hasRunOut) << "main() says why";
     EXPECT_EQ(TakeReports(), 1);
     CTxdStore::AddRef(none);
     EXPECT_FALSE(CTxdStore::LoadTxd(none, TestData("models/particle.txd").c_str()));
