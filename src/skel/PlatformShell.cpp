@@ -136,11 +136,14 @@ static uint64_t findAvailableMemory() {
     return kilobytes > 0 ? kilobytes * 1024 : uint64_t(sysconf(_SC_AVPHYS_PAGES)) * sysconf(_SC_PAGESIZE);
 }
 
+static uint64_t freeMemory;
+
 static void measureMemory() {
     const uint64_t pageSize = sysconf(_SC_PAGESIZE);
-    _dwMemAvailPhys = findAvailableMemory();
+    freeMemory = findAvailableMemory();
     if(getenv("DUNX_AUTOSHOT") && isFlagSet("DUNX_AUTOSHOT_DETERMINISTIC"))
-        _dwMemAvailPhys = 4ULL << 30; // so that streaming decides the same in every run
+        freeMemory = 4ULL << 30; // so that streaming decides the same in every run
+    _dwMemAvailPhys = freeMemory;
     kx7_debug("[DBG]: Physical memory size %llu\n",
               static_cast<unsigned long long>(sysconf(_SC_PHYS_PAGES) * pageSize));
     kx7_debug("[DBG]: Available physical memory %llu\n", static_cast<unsigned long long>(_dwMemAvailPhys));
@@ -349,11 +352,19 @@ static void fitToDevice(int32_t &width, int32_t &height) {
     }
 }
 
+// Streaming counts the bytes of files. Where the processor draws, the half byte of a pixel there becomes four, and a
+// large city would take all memory long before its limit.
+static void planMemory() {
+    const int UNPACKED = 8;
+    _dwMemAvailPhys = rw::mtl::mtlCaps.isCpu ? freeMemory / UNPACKED : freeMemory;
+}
+
 void psPostRWinit() {
     static void *placedWindow;
     RwVideoMode mode = {};
     RwEngineGetVideoModeInfo(&mode, RwEngineGetCurrentVideoMode());
     const bool coversScreen = mode.flags & rw::VIDEOMODE_FULLSCREEN;
+    planMemory();
     psResetInput();
     platform::setWindowHandler(onWindowEvent);
 

@@ -35,7 +35,7 @@ std::string _psGetStandInFolder();
 // 0 when the folder exists or was made. Makes missing parents too.
 int _psCreateFolder(const char *path);
 
-extern uint64_t _dwMemAvailPhys; // bytes that were free at the start: streaming plans by them
+extern uint64_t _dwMemAvailPhys; // bytes of files for which there was room at the start: streaming plans by them
 
 // ---------------------------------------------------------------- the picture
 
