@@ -5,6 +5,7 @@
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
 #include "core/game/Game.h"
+#include "core/game/Timer.h"
 #include "core/streaming/CdStream.h"
 #include "core/streaming/Directory.h"
 #include "core/streaming/StreamingNeeds.h"
@@ -47,6 +48,7 @@ void CStreamingInfo::SetCdPosnAndSize(uint32_t position, uint32_t size) {
 }
 
 void CStreamingInfo::AddToList(CStreamingInfo *before) {
+    m_usedIn = CTimer::GetFrameNumber();
     m_next = before->m_next;
     m_prev = before;
     before->m_next = this;
@@ -299,6 +301,8 @@ bool CStreaming::RemoveLeastUsedModel(int excludedFlags) {
     for(const CStreamingInfo *info = ms_endLoadedList.m_prev; info != &ms_startLoadedList; info = info->m_prev) {
         const int id = GetId(info);
         if(!(info->m_flags & excludedFlags) && !Needs::IsInUse(id)) {
+            if(CTimer::GetFrameNumber() - info->m_usedIn <= 1) // it would come back at once, and drive out another
+                ms_framesWithoutRoom = FRAMES_WITHOUT_ROOM;
             RemoveModel(id);
             return true;
         }

@@ -40,6 +40,7 @@ struct CStreamingInfo {
     uint32_t m_position = 0;   // sector; the number of the archive in the upper eight bits
     uint32_t m_size = 0;       // sectors; 0 when no archive has the file
     uint8_t m_numFailures = 0; // of its conversion, one after the other
+    uint32_t m_usedIn = 0;     // the last frame in which somebody asked for it
 
     bool IsLoaded() const { return m_loadState == STREAMSTATE_LOADED; }
     bool IsHeld() const { return m_flags & STREAMFLAGS_HELD; }
@@ -139,6 +140,8 @@ public:
     static void RemoveCurrentZonesModels();
 
     // --- Making room: Streaming.cpp, StreamingZones.cpp
+    static const int FRAMES_WITHOUT_ROOM = 60; // so long only what is in view is loaded
+    static int ms_framesWithoutRoom;
     static void MakeSpaceFor(size_t bytes);
     static bool RemoveLeastUsedModel(int excludedFlags);
     static bool RemoveLoadedVehicle();
@@ -214,7 +217,6 @@ private:
     static void CancelLargeFile(int id);
 
     // --- The surroundings: StreamingScene.cpp
-    static int ms_framesWithoutRoom; // for anything but what lies in view
     static void DeleteFarAwayRwObjects(const CVector &pos);
     static void DeleteRwObjectsBehindCamera(size_t limit); // until no more than so many bytes are used
     static void RemoveAllUnusedModels();                   // Streaming.cpp

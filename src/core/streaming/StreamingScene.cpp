@@ -24,8 +24,7 @@
 const float FARTHEST_MODEL = 300.0f;  // m, before the camera's factor: what is seen from further away is filed by level
 const float KEEP_OBJECT_DIST = 60.0f; // m behind the distance at which a model is drawn
 const int COLUMNS_A_FRAME = 2;        // of sectors that are searched for what is far away: once round in 1.3 s
-const int NEAREST_RINGS = 2;        // sectors round the camera's; when these too are needed, the memory is really short
-const int FRAMES_WITHOUT_ROOM = 60; // so long only what is in view is loaded
+const int NEAREST_RINGS = 2; // sectors round the camera's; when these too are needed, the memory is really short
 
 // Lists that hold each entity once, by its middle; and those of the neighbours into which it reaches.
 static const eSectorList mainLists[] = { SECTORLIST_BUILDINGS, SECTORLIST_OBJECTS, SECTORLIST_DUMMIES };

@@ -184,7 +184,8 @@ CRenderer::Visibility CRenderer::SetupEntityVisibility(CEntity *entity) {
         atomic = info->GetAtomicFromDistance(distance - FADE_DISTANCE);
     info->bShowDamaged = false;
     if(!atomic) {
-        const float reach = distance - STREAM_DISTANCE - (info->bNoFade ? 0.0f : FADE_DISTANCE);
+        const float ahead = CStreaming::ms_framesWithoutRoom > 0 ? 0.0f : STREAM_DISTANCE;
+        const float reach = distance - ahead - (info->bNoFade ? 0.0f : FADE_DISTANCE);
         return reach < info->GetLargestLodDistance() ? STREAMME : INVISIBLE;
     }
     if(!showAtomic(entity, atomic))

@@ -218,6 +218,19 @@ struct MemoryTest : StreamingTest {
     }
 };
 
+// Otherwise they would drive each other out, frame after frame.
+TEST_F(MemoryTest, NothingIsLoadedAheadWhileWantedModelsDoNotFit) {
+    StartWithRoomFor(6);
+    for(const int numWanted : { 5, 8 }) {
+        CStreaming::ms_framesWithoutRoom = 0;
+        for(int i = 0; i < numWanted; i++)
+            CStreaming::RequestModel(FIRST + i, 0);
+        CStreaming::LoadAllRequestedModels(false);
+        EXPECT_EQ(CStreaming::ms_framesWithoutRoom > 0, numWanted == 8);
+    }
+    CStreaming::ms_framesWithoutRoom = 0;
+}
+
 TEST_F(MemoryTest, WhatWasUsedLeastGoesFirst) {
     StartWithRoomFor(6);
     CStreaming::RequestModel(FIRST + 1, STREAMFLAGS_KEEP);
