@@ -46,3 +46,19 @@ TEST(PlacesRun, TownTakesAndGives) {
     EXPECT_NE(run.Record("painted", "vehicle"), "none");
     EXPECT_NE(run.Record("back", "player"), run.Record("toy", "player")) << "his own legs again";
 }
+
+TEST(PlacesRun, FrenzyWithFireDoesNotBurnHim) {
+    GameRun run("wait 300\n"
+                "stand -440 -186 12.2 0\n"
+                "key W 1500\n"
+                "wait 500\n"
+                "mouse 0 500\n" // down to his feet
+                "hold W\n"
+                "click left 150\n"
+                "wait 4000\n"
+                "shot burns\n"
+                "quit\n");
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_NE(run.Record("burns", "weapons").find("15/29999"), std::string::npos) << "he has thrown one";
+    EXPECT_EQ(run.Record("burns", "health"), "100");
+}
