@@ -90,14 +90,14 @@ const sRadarTrace *FindRadarMark(int before) {
 // Behind the corner that somebody has just turned stands a house.
 static float GetFreeWay(const CVector &place, const CVector &direction, float distance) {
     const CVector eyes(0.0f, 0.0f, 1.0f);
-    const float ELBOW_ROOM = 1.0f; // m; with his back in a wall he sees nothing
+    const float ELBOW_ROOM = 0.4f; // m; with his back in a wall he sees nothing
     CStreaming::LoadSceneCollision(place);
     const auto isFree = [&] {
         const CVector end = place + direction * (distance + ELBOW_ROOM);
         return CWorld::GetIsLineOfSightClear(place + eyes, end + eyes, BUILDINGS);
     };
     while(distance > 1.0f && !isFree())
-        distance *= 0.7f;
+        distance *= 0.95f;
     return distance;
 }
 
