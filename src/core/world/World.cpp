@@ -4,12 +4,14 @@
 #include "core/debug/Debug.h"
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
 #include "core/world/SectorBoxes.h"
 #include "core/world/SectorVisit.h"
 #include "entities/Physical.h"
 #include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 
@@ -116,6 +118,13 @@ void CWorld::RemoveEntityInsteadOfProcessingIt(CEntity *entity) {
         delete entity;
 }
 
+template <class T>
+static void DeleteAll(CPool<T> *pool) {
+    if(pool)
+        for(T *entity : *pool)
+            CWorld::RemoveAndDelete(entity);
+}
+
 void CWorld::ShutDown() {
     const eSectorList primary[] = { SECTORLIST_BUILDINGS, SECTORLIST_VEHICLES, SECTORLIST_PEDS, SECTORLIST_OBJECTS,
                                     SECTORLIST_DUMMIES };
@@ -132,6 +141,8 @@ void CWorld::ShutDown() {
             delete entity;
         list.Flush();
     }
+    DeleteAll(CPools::ms_pPedPool); // who was out of the world for a moment is in no list
+    DeleteAll(CPools::ms_pVehiclePool);
     world::ForEachSector([](CSector &sector) {
         for(CPtrList &list : sector.m_lists)
             list.Flush();
