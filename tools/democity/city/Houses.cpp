@@ -297,10 +297,6 @@ void HouseBuilder::AddCornice(const Face &face) {
 
 void HouseBuilder::AddBalcony(const Face &face, float s, float bay, float z) {
     AddBar(face, s + 0.15f, s + bay - 0.15f, z - 0.16f, z, 1.2f, PART_TRIM);
-    const SmallParts small(m_piece.mesh);
-    const CellArea rail = PartArea(PART_DARK);
-    for(float height : { 0.15f, 0.95f })
-        AddPatch(m_piece.mesh, face, s + 0.15f, z + height, s + bay - 0.15f, z + height + 0.08f, 1.18f, rail);
     const float ends[] = { s + 0.15f, s + bay - 0.15f };
     for(int i = 0; i < 2; i++) { // glass sides would need another texture: solid ones keep the neighbours apart
         const Vec3 a = face.At(ends[i], z), b = face.At(ends[i], z, 1.2f), c = face.At(ends[i], z + 1, 1.2f);
@@ -309,6 +305,10 @@ void HouseBuilder::AddBalcony(const Face &face, float s, float bay, float z) {
         m_piece.mesh.Quad(Sheet(), a, b, c, d, trim);
         m_piece.mesh.Quad(Sheet(), b, a, d, c, trim);
     }
+    const SmallParts small(m_piece.mesh);
+    const CellArea rail = PartArea(PART_DARK);
+    for(float height : { 0.15f, 0.95f })
+        AddPatch(m_piece.mesh, face, s + 0.15f, z + height, s + bay - 0.15f, z + height + 0.08f, 1.18f, rail);
     for(float at = s + 0.45f; at < s + bay - 0.2f; at += 0.3f)
         AddPatch(m_piece.mesh, face, at, z, at + 0.04f, z + 0.95f, 1.18f, rail);
 }

@@ -121,7 +121,10 @@ void CarBuilder::Screen(CarPart part, float low, float high, float bend, bool fr
     for(int i = 0; i < 3; i++) {
         const float a = steps[i], b = steps[i + 1];
         const bool glass = i < 2;
-        glass ? m_shell.Use(part, GLASS) : m_shell.Use(CHASSIS, SKIN, BLACK);
+        if(s.panels && !front)
+            m_shell.Use(CHASSIS, PAINT);
+        else
+            glass ? m_shell.Use(part, GLASS) : m_shell.Use(CHASSIS, SKIN, BLACK);
         const Vec3 p = at(a, 0), q = at(b, 0), r = at(b, 1), t = at(a, 1);
         front ? m_shell.Quads(q, p, t, r) : m_shell.Quads(p, q, r, t);
     }

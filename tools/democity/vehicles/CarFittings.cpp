@@ -198,10 +198,12 @@ void CarBuilder::FarVersion() {
         far.Use(FAR_VERSION, PAINT);
         far.Quad({ -c.x, c.y, c.z + 0.03f }, { c.x, c.y, c.z + 0.03f }, { b.x, b.y, b.z + 0.03f },
                  { -b.x, b.y, b.z + 0.03f });
-        far.Use(FAR_VERSION, SKIN, DARK_GLASS);
+        if(!s.panels)
+            far.Use(FAR_VERSION, SKIN, DARK_GLASS);
         far.Quads(d, a, b, c);
-        far.Quad(a, Mirror(a), Mirror(b), b);
         far.Quad(Mirror(d), d, c, Mirror(c));
+        far.Use(FAR_VERSION, SKIN, DARK_GLASS);
+        far.Quad(a, Mirror(a), Mirror(b), b);
     }
     far.Use(FAR_VERSION, SKIN, RIM);
     for(float axle : Axles()) {
