@@ -42,7 +42,6 @@ void CKillFrenzy::HandWeapon(CPlayerPed &player) {
     if(slot < 0)
         return;
     CWeaponInfo::GetWeaponInfo(weapon)->LoadModels(); // a script may have forgotten them
-    const int slotBefore = player.m_currentWeapon;
     InterruptedWeaponSelected = player.GetWeapon().m_eWeaponType;
     player.RemoveWeaponAnims(InterruptedWeaponSelected, -1000.0f);
     InterruptedWeaponType = player.GetWeapon(slot).m_eWeaponType;
@@ -52,12 +51,8 @@ void CKillFrenzy::HandWeapon(CPlayerPed &player) {
     player.GiveWeapon(weapon, FRENZY_AMMO);
     player.SetCurrentWeapon(slot);
     player.MakeChangesForNewWeapon(slot);
-    if(player.m_bInVehicle) {
-        player.SetCurrentWeapon(slotBefore);
-        const CWeapon &held = player.GetWeapon();
-        player.SetAmmo(weapon, std::min(held.m_nAmmoTotal, held.GetInfo()->m_nAmountofAmmunition));
+    if(player.m_bInVehicle)
         player.ClearWeaponTarget();
-    }
 }
 
 CWeapon CKillFrenzy::FindOwnWeapon(const CWeapon &held) {

@@ -51,6 +51,7 @@ enum Swatch : uint8_t {
     AIR_SIGN,
     WINDOWS, // a row of passengers' windows
     CHECKERS,
+    BRONZE,
     NUM_SWATCHES
 };
 
