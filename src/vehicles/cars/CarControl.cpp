@@ -30,7 +30,7 @@ void CAutomobile::ProcessControl() {
     m_handbrakeTurnInput = 0;
     bSandDrag = false;
     frame.hasNitro = bAllTaxisHaveNitro && m_entityStatus == STATUS_PLAYER && IsTaxi(m_modelIndex);
-    if(CReplay::IsPlayingBack() || WaitsForGround() || HangsInVoid())
+    if(CReplay::IsPlayingBack() || !frame.model || WaitsForGround() || HangsInVoid())
         return;
 
     StirAir();
