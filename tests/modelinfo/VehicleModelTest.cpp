@@ -224,6 +224,7 @@ protected:
     }
     ~DemoVehicles() override {
         CModelInfo::ShutDown();
+        CFileLoader::UnloadLevel();
         CVehicleModelInfo::ShutdownEnvironmentMaps();
         CVisibilityPlugins::Shutdown();
         CColStore::Shutdown();
