@@ -205,6 +205,7 @@ private:
     void PlaceCentreOfMass(const CarFrame &frame);
     void LookForParkingPlace();
     bool NoticeRest();
+    bool LiesStill(bool isQuiet);
     void Rest();
     void MoveIfNobodyDid();
     void ApplyForces(CarFrame &frame);
