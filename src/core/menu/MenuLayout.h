@@ -44,7 +44,15 @@ inline void SetMenuFont(int16_t style, float scaleX, float scaleY, const CRGBA &
 wchar *GetFootText(const char *key);            // what the keys do, or the buttons for who uses a controller
 void DrawMenuTitle(const char *key, int alpha); // at the upper right, over its shadow
 
-enum eHelperText { HELPER_USUAL, HELPER_APPLY, HELPER_DEFAULTS_SET, HELPER_RESET, HELPER_STATS_SAVED, HELPER_RESET_2 };
+enum eHelperText {
+    HELPER_USUAL,
+    HELPER_APPLY,
+    HELPER_DEFAULTS_SET,
+    HELPER_RESET,
+    HELPER_STATS_SAVED,
+    HELPER_RESET_2,
+    HELPER_SAVING_FAILED
+};
 
 // What the mouse can be over.
 enum eMenuHover {

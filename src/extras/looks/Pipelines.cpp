@@ -111,7 +111,7 @@ static void RenderWithMatFX(rw::ObjPipeline *pipeline, RpAtomic *atomic) {
     static const float RANGE = 45.0f, FADES = 20.0f; // m
     const CVector way = CVector(RwFrameGetLTM(RpAtomicGetFrame(atomic))->pos) - CVector(CameraMatrix()->pos);
     const float share = std::min((RANGE - way.Magnitude()) / FADES, 1.0f);
-    if(share <= 0.0f) {
+    if(!(share > 0.0f)) {
         mtl::defaultRenderCB(pipeline, atomic);
         return;
     }
