@@ -4,6 +4,7 @@
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"
 #include "core/debug/Debug.h"
+#include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/Random.h"
@@ -22,7 +23,7 @@ public:
 
     explicit CTestWorld(uint32_t seed = 1) {
         mysrand(seed);
-        CTimer::Initialise();
+        CGame::RestartClock();
         CTimer::ResetStepFractions();
         CTimer::ms_fixedStepMs = STEP_MS;
         CTimer::ms_bNoMeasurement = true;

@@ -2,7 +2,6 @@
 
 #include "animation/AnimManager.h"
 #include "collision/ColModel.h"
-#include "core/world/SectorBoxes.h"
 #include "modelinfo/2dEffect.h"
 #include "modelinfo/ModelInfo.h"
 #include "rw/TxdStore.h"
@@ -19,7 +18,7 @@ void CBaseModelInfo::SetName(const char *name) {
 void CBaseModelInfo::SetColModel(CColModel *model, bool owns) {
     m_colModel = model;
     m_ownsColModel = owns;
-    CSectorBoxes::Forget();
+    CColModel::ms_numChanges++;
 }
 
 void CBaseModelInfo::DeleteCollisionModel() {

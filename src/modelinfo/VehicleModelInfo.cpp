@@ -16,7 +16,7 @@
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
 #include "vehicles/base/HandlingMgr.h"
-#include "vehicles/cars/Automobile.h"
+#include "vehicles/cars/CarNodes.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,10 +1,7 @@
 #include "objects/Object.h"
 
-#include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "core/debug/Debug.h"
-#include "core/game/Scene.h"
-#include "core/game/Timer.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
@@ -13,10 +10,7 @@
 #include "modelinfo/VehicleModelInfo.h"
 #include "objects/DummyObject.h"
 #include "objects/ObjectData.h"
-#include "renderer/effects/Particle.h"
 #include "renderer/hud/Radar.h"
-#include "renderer/light/Lights.h"
-#include "vehicles/water/WaterColours.h"
 
 int16_t CObject::nNoTempObjects;
 float CObject::fDistToNearestTree = NO_TREE;
@@ -154,49 +148,4 @@ void CObject::Render() {
     if(IsModel(m_modelIndex, MI_YT_MAIN_BODY, MI_YT_MAIN_BODY2))
         AddYachtWake();
     CEntity::Render();
-}
-
-// Foam along the waterline of the great yacht, in the light of the hour.
-void CObject::AddYachtWake() {
-    const float STANDING = 0.01f; // m in a step
-    if(m_vecMoveSpeed.Magnitude2D() < STANDING || CTimer::GetEffectFrames() == 0)
-        return;
-    const CRGBA foam = GetWaterColour(0.8f, 165.75f, 196, 226);
-    const CBox &box = GetColModel()->boundingBox;
-    const float WATER_LINE = 6.0f; // m, of the sea
-    const CVector hull[] = { { box.min.x, box.max.y * 0.5f, 0.0f },
-                             { box.max.x, box.max.y * 0.5f, 0.0f },
-                             { box.min.x, 0.0f, 0.0f },
-                             { box.max.x, 0.0f, 0.0f },
-                             { box.min.x * 0.5f, box.min.y, 0.0f },
-                             { box.max.x * 0.5f, box.min.y, 0.0f } };
-    for(const CVector &point : hull) {
-        CVector place = GetMatrix() * point;
-        place.z = WATER_LINE;
-        CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, m_vecMoveSpeed * -0.2f, nullptr, 0.0f, foam);
-    }
-}
-
-bool CObject::SetupLighting() {
-    if(bIsScorched) {
-        WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
-        return true;
-    }
-    if(bFullAmbientLighting) {
-        SetFullAmbient();
-        return true;
-    }
-    if(bDirectionalLighting) {
-        ActivateDirectional();
-        SetAmbientColoursForPedsCarsAndObjects();
-        return true;
-    }
-    return false;
-}
-
-void CObject::RemoveLighting(bool reset) {
-    if(!reset)
-        return;
-    SetAmbientColours();
-    DeActivateDirectional();
 }

@@ -17,6 +17,7 @@
 #include "renderer/effects/Particle.h"
 #include "vehicles/base/FlyingPart.h"
 #include "vehicles/water/Floater.h"
+#include "vehicles/water/WaterColours.h"
 
 #include <algorithm>
 #include <cmath>
@@ -352,4 +353,25 @@ void CObject::ObjectDamage(float impulse) {
     AddDebris(*this, *breakage, impulse * DEBRIS_SPEED);
     if(collisionDamageEffect != SHATTERS_AND_STAYS)
         Break();
+}
+
+// Foam along the waterline of the great yacht, in the light of the hour.
+void CObject::AddYachtWake() {
+    const float STANDING = 0.01f; // m in a step
+    if(m_vecMoveSpeed.Magnitude2D() < STANDING || CTimer::GetEffectFrames() == 0)
+        return;
+    const CRGBA foam = GetWaterColour(0.8f, 165.75f, 196, 226);
+    const CBox &box = GetColModel()->boundingBox;
+    const float WATER_LINE = 6.0f; // m, of the sea
+    const CVector hull[] = { { box.min.x, box.max.y * 0.5f, 0.0f },
+                             { box.max.x, box.max.y * 0.5f, 0.0f },
+                             { box.min.x, 0.0f, 0.0f },
+                             { box.max.x, 0.0f, 0.0f },
+                             { box.min.x * 0.5f, box.min.y, 0.0f },
+                             { box.max.x * 0.5f, box.min.y, 0.0f } };
+    for(const CVector &point : hull) {
+        CVector place = GetMatrix() * point;
+        place.z = WATER_LINE;
+        CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, m_vecMoveSpeed * -0.2f, nullptr, 0.0f, foam);
+    }
 }

@@ -38,7 +38,7 @@
 #include "renderer/sky/Weather.h"
 #include "save/PCSave.h"
 #include "skel/CrossPlatform.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 #include "text/Messages.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"

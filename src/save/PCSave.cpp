@@ -9,7 +9,7 @@
 #include "peds/player/PlayerPed.h"
 #include "save/GenericGameStorage.h"
 #include "save/SaveConversion.h"
-#include "skel/PlatformShell.h"
+#include "skel/System.h"
 #include "text/Messages.h"
 #include "text/Text.h"
 

@@ -6,18 +6,6 @@
 #include <cstdlib>
 #include <cstring>
 
-static const RsGlobalType defaultGlobal = {
-    "QOR: Yarb City",      640, 480, 640, 480, 30, 0, nullptr, { rsKEYBOARD, 0, nullptr }, { rsMOUSE, 0, nullptr },
-    { rsPAD, 0, nullptr },
-};
-RsGlobalType RsGlobal = defaultGlobal;
-uint32_t gGameState = GS_START_UP;
-bool gbModelViewer;
-bool gbMainLoopActive;
-bool gbQuitRequested;
-bool gbRenderingRefused;
-bool gbWindowIconified;
-
 static const uint32_t RESOURCE_ARENA_SIZE = 1024 * 1024; // bytes
 
 static RsEventStatus asStatus(bool succeeded) { return succeeded ? rsEVENTPROCESSED : rsEVENTERROR; }
@@ -61,7 +49,7 @@ RsEventStatus RsEventHandler(RsEvent event, void *param) {
 
 bool RsInitialize() {
     const int32_t quit = RsGlobal.quit; // somebody may have asked already
-    RsGlobal = defaultGlobal;
+    RsGlobal = {};
     RsGlobal.quit = quit;
     return psInitialize();
 }
@@ -114,7 +102,6 @@ static RsEventStatus passTo(const RsInputDevice &device, int32_t event, void *pa
 RsEventStatus RsKeyboardEventHandler(int32_t event, void *param) { return passTo(RsGlobal.keyboard, event, param); }
 RsEventStatus RsPadEventHandler(int32_t event, void *param) { return passTo(RsGlobal.pad, event, param); }
 
-double RsTimer() { return psTimer(); }
 void RsCameraShowRaster(rw::Camera *camera) { psCameraShowRaster(camera); }
 bool RsCameraBeginUpdate(rw::Camera *camera) { return psCameraBeginUpdate(camera); }
 rw::Image *RsGrabScreen(rw::Camera *camera) { return psGrabScreen(camera); }

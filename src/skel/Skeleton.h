@@ -1,5 +1,7 @@
 #pragma once
 
+#include "skel/RsGlobal.h"
+
 #include <cstdint>
 
 namespace rw {
@@ -31,51 +33,6 @@ enum RsEvent : int32_t {
     RSEV_ACTIVATE = 38,              // not null: activated
 };
 
-enum RsEventStatus : int32_t { rsEVENTERROR, rsEVENTPROCESSED, rsEVENTNOTPROCESSED };
-
-enum RsInputDeviceType : int32_t { rsKEYBOARD, rsMOUSE, rsPAD };
-
-struct RsInputDevice {
-    RsInputDeviceType inputDeviceType;
-    int32_t used;
-    RsEventStatus (*inputEventHandler)(int32_t event, void *param);
-};
-
-struct RsGlobalType {
-    const char *appName;
-    int32_t width; // of the picture that is drawn, in pixels
-    int32_t height;
-    int32_t maximumWidth; // of the window's drawable
-    int32_t maximumHeight;
-    int32_t maxFPS;
-    int32_t quit;
-    void *ps; // the platform's own record
-    RsInputDevice keyboard;
-    RsInputDevice mouse;
-    RsInputDevice pad;
-};
-extern RsGlobalType RsGlobal;
-
-enum eGameState : uint32_t {
-    GS_START_UP,
-    GS_PREPARE_LOGO_MPEG, // 1 to 4 are never entered: there are no films
-    GS_LOGO_MPEG,
-    GS_PREPARE_INTRO_MPEG,
-    GS_INTRO_MPEG,
-    GS_INIT_ONCE,
-    GS_INIT_FRONTEND,
-    GS_FRONTEND,
-    GS_INIT_PLAYING_GAME,
-    GS_PLAYING_GAME,
-};
-extern uint32_t gGameState;
-
-extern bool gbModelViewer;      // the model viewer runs instead of the game
-extern bool gbMainLoopActive;   // frames are sent only while it runs
-extern bool gbQuitRequested;    // by the window or the desktop; the main loop ends the game in its own order
-extern bool gbRenderingRefused; // the camera could not begin its picture
-extern bool gbWindowIconified;
-
 RsEventStatus RsEventHandler(RsEvent event, void *param);
 RsEventStatus AppEventHandler(RsEvent event, void *param); // the game's own, in core/game/App.cpp
 
@@ -87,7 +44,6 @@ bool RsInputDeviceAttach(RsInputDeviceType type, RsEventStatus (*handler)(int32_
 RsEventStatus RsKeyboardEventHandler(int32_t event, void *param);
 RsEventStatus RsPadEventHandler(int32_t event, void *param);
 
-double RsTimer(); // milliseconds since some moment in the past; never jumps back
 void RsCameraShowRaster(rw::Camera *camera);
 bool RsCameraBeginUpdate(rw::Camera *camera);
 rw::Image *RsGrabScreen(rw::Camera *camera);

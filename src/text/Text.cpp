@@ -5,7 +5,7 @@
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
-#include "skel/PlatformShell.h"
+#include "skel/System.h"
 #include "text/Messages.h"
 
 #include <algorithm>

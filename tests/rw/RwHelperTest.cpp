@@ -2,7 +2,7 @@
 #include "DemoArchive.h"
 #include "TestEngine.h"
 #include "renderer/sky/TimeCycle.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <gtest/gtest.h>
 

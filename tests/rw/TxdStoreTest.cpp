@@ -4,7 +4,7 @@
 #include "core/streaming/StreamIds.h"
 #include "rw/RwHelper.h"
 #include "rw/TexRead.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include "Reports.h"
 

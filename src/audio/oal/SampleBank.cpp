@@ -3,7 +3,7 @@
 #include "audio/SampleFiles.h"
 #include "core/debug/Debug.h"
 #include "skel/CrossPlatform.h"
-#include "skel/PlatformShell.h"
+#include "skel/System.h"
 
 #include <map>
 #include <string>

@@ -1,5 +1,7 @@
 // What missions make and give back: people, vehicles and objects.
 #include "collision/Collision.h"
+#include "control/script/CarChecks.h"
+#include "control/script/MissionCleanup.h"
 #include "control/script/Script.h"
 #include "control/script/commands/people/Seats.h"
 #include "control/traffic/CarCtrl.h"

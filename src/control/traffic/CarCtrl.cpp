@@ -1,6 +1,5 @@
 #include "control/traffic/CarCtrl.h"
 
-#include "control/steering/Jams.h"
 #include "core/debug/Debug.h"
 #include "core/math/General.h"
 #include "modelinfo/ModelIndices.h"
@@ -40,7 +39,6 @@ void CCarCtrl::ReInit() {
     CountDownToCarsAtStart = 2;
     CarDensityMultiplier = 1.0f;
     ClearInterestingVehicleList();
-    CJams::Init();
     std::fill(std::begin(NumRequestsOfCarRating), std::end(NumRequestsOfCarRating), 0);
 }
 

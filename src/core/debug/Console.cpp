@@ -2,7 +2,7 @@
 
 #include "core/game/Timer.h"
 #include "renderer/hud/Font.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 #include "text/Text.h"
 
 #include <cstdarg>

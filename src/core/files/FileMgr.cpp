@@ -2,7 +2,7 @@
 
 #include "core/debug/Debug.h"
 #include "skel/CrossPlatform.h"
-#include "skel/PlatformShell.h"
+#include "skel/System.h"
 
 #include <algorithm>
 #include <cerrno>

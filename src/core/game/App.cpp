@@ -20,8 +20,6 @@
 #include <cmath>
 #include <cstdio>
 
-GlobalScene Scene;
-
 static const float CAMERA_ASPECT_RATIO = 4.0f / 3.0f; // of the view window; CDraw widens the field of view instead
 
 bool InitialiseGame() {

@@ -9,11 +9,6 @@ bool InitialiseGame();
 void FrontendIdle();
 void Idle(void *param);
 
-// Between these two the scene's camera draws. False when it cannot; then nothing of the frame is drawn.
-bool DoRWStuffStartOfFrame(int topRed, int topGreen, int topBlue, int bottomRed, int bottomGreen, int bottomBlue,
-                           int alpha);
-void DoRWStuffEndOfFrame();
-
 // Switches for debugging: the passes that make up the picture.
 extern bool gbRenderRoads;
 extern bool gbRenderEverythingBarRoads;

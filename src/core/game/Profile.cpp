@@ -1,7 +1,7 @@
 #include "core/game/Profile.h"
 
 #include "core/debug/Debug.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 #include <cstring>

@@ -20,13 +20,8 @@
 #include "renderer/hud/Sprite2d.h"
 #include "renderer/scene/Draw.h"
 #include "rw/RwHelper.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 #include "text/Messages.h"
-
-void InitPerFrame2d() {
-    CSprite2d::InitPerFrame();
-    CFont::InitPerFrame();
-}
 
 static void DoFade() {
     if(CDraw::FadeValue == 0)

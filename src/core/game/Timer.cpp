@@ -1,11 +1,10 @@
 #include "core/game/Timer.h"
 
-#include "audio/RzAudio.h"
 #include "control/steering/Record.h"
 #include "core/debug/Debug.h"
 #include "core/math/Random.h"
 #include "renderer/effects/SpecialFX.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,7 +57,6 @@ void CTimer::Initialise() {
     m_FrameCounter = 0;
     kx7_debug("[DBG-2]: %s\n", "Performance counter not available, using millesecond timer\n");
     oldPcTimer = RsTimer();
-    RzAudio.ResetTimers(m_snTimeInMilliseconds);
     kx7_debug("[DBG]: CTimer ready\n");
 }
 

@@ -13,7 +13,7 @@
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Font.h"
 #include "renderer/scene/Renderer.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 

@@ -14,6 +14,7 @@
 #include "renderer/hud/Sprite2d.h"
 #include "rw/RwHelper.h"
 #include "save/GenericGameStorage.h"
+#include "skel/Skeleton.h"
 #include "text/Text.h"
 
 #include <algorithm>

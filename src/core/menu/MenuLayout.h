@@ -3,7 +3,7 @@
 #include "core/math/Rgba.h"
 #include "renderer/hud/Font.h"
 #include "renderer/scene/Draw.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "core/menu/SettingsFile.h"
 
 #include "core/debug/Debug.h"
-#include "skel/PlatformShell.h"
+#include "skel/System.h"
 
 #include <cmath>
 #include <cstdio>

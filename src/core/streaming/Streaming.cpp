@@ -13,7 +13,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 #include "rw/MemoryMgr.h"
 #include "rw/TxdStore.h"
-#include "skel/PlatformShell.h"
+#include "skel/System.h"
 
 #include <algorithm>
 #include <array>

@@ -11,7 +11,7 @@
 #include "modelinfo/SimpleModelInfo.h"
 #include "rw/ClumpRead.h"
 #include "rw/TxdStore.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 const float SLOW_CONVERSION = 5.0f; // ms: a frame has 33
 const int MAX_FAILURES = 3;

@@ -14,6 +14,7 @@
 #include "fakerw/Rp.h"
 #include "objects/CutsceneObject.h"
 #include "peds/player/PlayerPed.h"
+#include "peds/population/Population.h"
 #include "text/Messages.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -216,4 +217,14 @@ void CWorld::Process() {
     case 3: RemoveFallenObjects(); break;
     case 5: RemoveFallenCars(); break;
     }
+}
+
+void CWorld::RemoveEntityInsteadOfProcessingIt(CEntity *entity) {
+    if(entity->IsPed() && entity != FindPlayerPed()) {
+        CPopulation::RemovePed(static_cast<CPed *>(entity));
+        return;
+    }
+    Remove(entity);
+    if(!entity->IsPed())
+        delete entity;
 }

@@ -11,7 +11,7 @@
 #include "extras/debugmenu/TweakVars.h"
 #include "fakerw/Rw.h"
 #include "renderer/hud/Sprite2d.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 #include <cstdarg>

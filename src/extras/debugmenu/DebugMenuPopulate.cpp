@@ -30,8 +30,8 @@
 #include "renderer/sky/Weather.h"
 #include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
-#include "skel/PlatformShell.h"
 #include "skel/Skeleton.h"
+#include "skel/System.h"
 
 #include <array>
 #include <cstdio>

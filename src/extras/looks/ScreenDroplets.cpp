@@ -9,7 +9,7 @@
 #include "core/world/ZoneCull.h"
 #include "objects/ParticleObject.h"
 #include "renderer/sky/Weather.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 #include <array>

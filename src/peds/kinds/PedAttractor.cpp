@@ -1,7 +1,12 @@
 // A place that people use one after the other, and the queue before it.
 
 #include "peds/kinds/PedAttractor.h"
-#include "peds/objectives/ObjectiveSteps.h"
+
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "peds/body/Ped.h"
+#include "peds/body/PedStates.h"
+#include "peds/objectives/ObjectiveSet.h"
 
 #include <algorithm>
 #include <array>

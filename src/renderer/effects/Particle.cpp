@@ -14,7 +14,7 @@
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"
 #include "rw/RwHelper.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 #include <cmath>

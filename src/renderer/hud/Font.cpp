@@ -7,7 +7,7 @@
 #include "renderer/hud/Sprite2d.h"
 #include "renderer/scene/Draw.h"
 #include "rw/TxdStore.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 #include <array>

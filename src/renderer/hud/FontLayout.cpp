@@ -1,7 +1,7 @@
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Sprite2d.h"
 #include "renderer/scene/Draw.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "renderer/scene/Draw.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 // What lies over the picture is laid out on a screen of 640 x 480. These turn its lengths into pixels, so that things
 // keep their shape on a wide screen; from the right and from the bottom measure with the difference.

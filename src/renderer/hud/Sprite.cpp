@@ -3,7 +3,7 @@
 #include "core/camera/Camera.h"
 #include "core/math/General.h"
 #include "fakerw/Rw.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 #include <cmath>

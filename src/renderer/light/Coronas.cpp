@@ -11,12 +11,11 @@
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
 #include "rw/RwHelper.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <algorithm>
 #include <cmath>
 
-rw::Texture *gpCoronaTexture[NUM_CORONA_TEXTURES];
 float CCoronas::LightsMult = 1.0f;
 
 // ---------------------------------------------------------------- the list

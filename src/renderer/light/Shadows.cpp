@@ -24,12 +24,6 @@
 #include <algorithm>
 #include <cmath>
 
-rw::Texture *gpShadowPedTex;
-rw::Texture *gpShadowExplosionTex;
-rw::Texture *gpShadowHeadLightsTex;
-rw::Texture *gpBloodPoolTex[3];
-rw::Texture *gpIndicatorTex;
-
 // ---------------------------------------------------------------- the lists
 
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/math/Vector.h"
+#include "renderer/scene/EffectTextures.h"
 
 #include <cstdint>
 
@@ -11,12 +12,6 @@ class CVehicle;
 namespace rw {
 struct Texture;
 }
-
-extern rw::Texture *gpShadowPedTex;
-extern rw::Texture *gpShadowExplosionTex; // a round glow: explosions, lamps, lights on the ground
-extern rw::Texture *gpShadowHeadLightsTex;
-extern rw::Texture *gpBloodPoolTex[3]; // of three shapes
-extern rw::Texture *gpIndicatorTex;    // marks an area for the player
 
 enum eShadowType : uint8_t {
     SHADOWTYPE_DARK = 1,     // darkens the ground

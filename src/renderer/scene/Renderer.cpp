@@ -3,7 +3,6 @@
 #include "collision/Collision.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
-#include "core/game/Scene.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/WorldRender.h"
 #include "fakerw/Rp.h"
@@ -13,7 +12,6 @@
 #include "objects/Object.h"
 #include "peds/body/Ped.h"
 #include "renderer/light/Lights.h"
-#include "renderer/light/PointLights.h"
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "renderer/water/WaterLevel.h"
@@ -135,31 +133,6 @@ static void renderOccupants(CVehicle *vehicle) {
     for(CPed *passenger : vehicle->pPassengers)
         render(passenger);
     CVisibilityPlugins::ms_areInVehicle = false;
-}
-
-// Lit by the sun and by the lamps near it; burnt, hardly at all.
-bool CRenderer::SetupVehiclePedLights(CEntity *entity) {
-    ActivateDirectional();
-    SetAmbientColoursForPedsCarsAndObjects();
-    if(entity->bIsScorched) {
-        WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
-        return false;
-    }
-    const float remaining = CPointLights::GenerateLightsAffectingObject(&entity->GetPosition());
-    if(remaining == 1.0f)
-        return false;
-    SetAmbientAndDirectionalColours(remaining);
-    return true;
-}
-
-void CRenderer::RemoveVehiclePedLights(CEntity *entity, bool reset) {
-    if(!entity->bIsScorched) {
-        CPointLights::RemoveLightsAffectingObject();
-        if(reset)
-            ReSetAmbientAndDirectionalColours();
-    }
-    SetAmbientColours();
-    DeActivateDirectional();
 }
 
 static bool showsCollision() {

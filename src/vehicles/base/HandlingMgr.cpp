@@ -5,7 +5,7 @@
 #include "core/files/SharedBuffers.h"
 #include "core/files/TextWalk.h"
 #include "core/math/General.h"
-#include "entities/Physical.h"
+#include "entities/Gravity.h"
 #include "vehicles/base/HandlingNames.h"
 
 #include <algorithm>

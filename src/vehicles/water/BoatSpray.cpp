@@ -8,7 +8,7 @@
 #include "objects/ParticleObject.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/sky/TimeCycle.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 #include "vehicles/water/Boat.h"
 #include "vehicles/water/WaterColours.h"
 

@@ -2,6 +2,8 @@
 #include "control/script/ScriptCity.h"
 
 #include "animation/CutsceneMgr.h"
+#include "control/script/CarChecks.h"
+#include "control/script/MissionCleanup.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/Zones.h"
 #include "entities/Building.h"

@@ -3,6 +3,7 @@
 
 #include "control/paths/PathFind.h"
 #include "control/places/Garages.h"
+#include "control/script/CarChecks.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/User.h"

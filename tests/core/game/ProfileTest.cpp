@@ -1,6 +1,6 @@
 #include "core/game/Profile.h"
 
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #include "control/steering/Record.h"
 #include "core/math/Random.h"
 #include "renderer/effects/SpecialFX.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <chrono>
 #include <thread>

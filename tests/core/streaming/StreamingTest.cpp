@@ -8,7 +8,7 @@
 #include "core/world/Zones.h"
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
-#include "skel/PlatformShell.h"
+#include "skel/System.h"
 
 TEST_F(StreamingTest, AModelBringsItsTextures) {
     archive.AddDemo("lamppost1.dff");

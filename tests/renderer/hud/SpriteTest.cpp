@@ -2,7 +2,7 @@
 
 #include "TestWorld.h"
 #include "renderer/scene/Draw.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 #include <cmath>
 

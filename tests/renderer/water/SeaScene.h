@@ -12,7 +12,7 @@
 #include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
 #include "rw/TxdStore.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 
 // A map that is all sea, or as the lines of WATER.DAT say, without textures.
 class SeaScene {

@@ -1,5 +1,6 @@
 // The course of a script: waits, jumps, subroutines, other threads, missions, and how answers are joined.
 #include "control/script/Command.h"
+#include "control/script/MissionCleanup.h"
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"

@@ -1,5 +1,6 @@
 // People: made, moved, armed, looked at.
 #include "control/script/commands/people/People.h"
+#include "control/script/MissionCleanup.h"
 #include "control/script/commands/people/Seats.h"
 #include "control/script/commands/world/Entities.h"
 #include "core/math/General.h"

@@ -1,5 +1,6 @@
 // What people are like: how they look, whom they follow, what they put up with.
 #include "audio/RzAudio.h"
+#include "control/script/MissionCleanup.h"
 #include "control/script/commands/people/People.h"
 #include "control/script/commands/world/Entities.h"
 #include "core/pools/Pools.h"

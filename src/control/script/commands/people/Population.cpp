@@ -1,5 +1,6 @@
 // Who is in the streets: by zone, gangs, and areas that are emptied for a mission.
 #include "peds/population/Population.h"
+#include "control/script/MissionCleanup.h"
 #include "control/script/commands/people/People.h"
 #include "control/script/commands/world/Entities.h"
 #include "control/traffic/CarCtrl.h"

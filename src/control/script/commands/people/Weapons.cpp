@@ -6,7 +6,7 @@
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/hud/Sprite.h"
-#include "skel/Skeleton.h"
+#include "skel/RsGlobal.h"
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>

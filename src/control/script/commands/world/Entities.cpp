@@ -1,5 +1,6 @@
 #include "control/script/commands/world/Entities.h"
 
+#include "control/script/MissionCleanup.h"
 #include "core/math/General.h"
 #include "core/streaming/Streaming.h"
 #include "modelinfo/BaseModelInfo.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "control/script/Command.h"
+#include "control/script/MissionCleanup.h"
 #include "entities/Entity.h"
 
 // What the commands about people, vehicles and objects share.

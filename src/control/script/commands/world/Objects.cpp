@@ -1,5 +1,6 @@
 // Objects of missions: made, moved, asked about.
 #include "collision/ColModel.h"
+#include "control/script/MissionCleanup.h"
 #include "control/script/commands/world/Entities.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"

@@ -1,4 +1,5 @@
 // What vehicles are like and in which state they are.
+#include "control/script/CarChecks.h"
 #include "control/script/Command.h"
 #include "control/script/commands/world/Vehicles.h"
 #include "core/game/Timer.h"

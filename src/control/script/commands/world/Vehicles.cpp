@@ -1,5 +1,7 @@
 // Vehicles: made, moved, driven by themselves, asked about.
 #include "control/script/commands/world/Vehicles.h"
+#include "control/script/CarChecks.h"
+#include "control/script/MissionCleanup.h"
 #include "control/script/commands/world/Entities.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
