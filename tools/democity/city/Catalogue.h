@@ -57,7 +57,6 @@ private:
     void AddHarbourThings();
 
     // Small boats that lie at their moorings.
-    void AddBoats();
     void AddFreighter();
     void AddQuayChain();
     void AddMonument();

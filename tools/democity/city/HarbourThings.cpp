@@ -57,42 +57,6 @@ void Catalogue::AddHarbourThings() {
     FurnitureModel &bouy = Add("bouy", 200, buoy, Post(0, 0, 0.7f, 2.8f),
                                { 1500, 3000, 0, 1, 0, false, 0.15f }); // ballast keeps it upright
     bouy.effects.push_back({ ModelEffect::LAMP, { 0, 0, 3 }, { 255, 60, 40, 255 }, 0.9f, 8 });
-    AddBoats();
-}
-
-void Catalogue::AddBoats() {
-    const PropCell hulls[] = { PROP_HULL_BLUE, PROP_HULL_RED, PROP_HULL_WHITE };
-    for(int i = 0; i < 3; i++) {
-        Shape boat;
-        const float half = i == 2 ? 4.6f : 3.4f, wide = i == 2 ? 1.45f : 1.15f, deck = i == 2 ? 1.2f : 0.95f;
-        const int ribs = 6;
-        const auto edge = [&](int k, float side, float z) {
-            const float t = float(k) / float(ribs); // from stern to bow
-            const float breadth =
-                wide * (t < 0.35f ? 0.78f + 0.22f * t / 0.35f
-                                  : std::sqrt(std::max(0.0f, 1 - std::pow((t - 0.35f) / 0.65f, 2.4f))));
-            const float slim = z > 0.3f ? 1.0f : 0.55f;
-            return Vec3{ side * breadth * slim, Mix(-half, half, t) * (z > 0.3f ? 1.0f : 0.9f),
-                         z + (z > 0.3f ? 0.35f * t * t : 0) };
-        };
-        for(int k = 0; k < ribs; k++) {
-            boat.Quad(hulls[i], edge(k, 1, -0.3f), edge(k + 1, 1, -0.3f), edge(k + 1, 1, deck), edge(k, 1, deck));
-            boat.Quad(hulls[i], edge(k + 1, -1, -0.3f), edge(k, -1, -0.3f), edge(k, -1, deck), edge(k + 1, -1, deck));
-            boat.Quad(PROP_PALE_WOOD, edge(k, -1, deck - 0.18f), edge(k, 1, deck - 0.18f), edge(k + 1, 1, deck - 0.18f),
-                      edge(k + 1, -1, deck - 0.18f));
-        }
-        boat.Quad(hulls[i], edge(0, -1, -0.3f), edge(0, 1, -0.3f), edge(0, 1, deck), edge(0, -1, deck));
-        boat.Box(PROP_WHITE, { -0.7f, -half * 0.3f, deck - 0.1f }, { 0.7f, half * 0.2f, deck + 1.1f });
-        boat.Box(PROP_GLASS, { -0.72f, -half * 0.2f, deck + 0.5f }, { 0.72f, half * 0.215f, deck + 0.95f });
-        if(i == 2) { // a sailing boat, her sails put away
-            boat.Turned(PROP_PALE_STEEL, { 0, half * 0.25f, deck }, { { 0.07f, 0 }, { 0.04f, 9.5f }, { 0, 9.5f } }, 6);
-            boat.Bar(PROP_CANVAS, { 0, half * 0.2f, deck + 1.5f }, { 0, -half * 0.8f, deck + 1.45f }, 0.3f);
-        } else {
-            boat.Turned(PROP_WOOD, { 0, half * 0.35f, deck }, { { 0.06f, 0 }, { 0.03f, 3.2f }, { 0, 3.2f } }, 6);
-            boat.Bar(PROP_WOOD, { 0, half * 0.35f, deck + 1.2f }, { 0, -half * 0.5f, deck + 2.4f }, 0.06f);
-        }
-        Add("mooredboat" + std::to_string(i + 1), 260, boat, BoxSolid(boat.mesh, SURFACE_WOOD));
-    }
 }
 
 // The Good Intent, an old freighter. By night one sees where she is by her lamps, long before one sees her.
