@@ -104,7 +104,6 @@ struct Link {
     Link *next, *prev;
 
     void clear() { next = prev = nullptr; }
-    bool isLinked() const { return next != nullptr; }
     void remove() {
         if(!next)
             return;

@@ -7,6 +7,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 
 enum { WORD_ATTENTION, WORD_LAST_SEEN }; // takes of SAMPLE_DISPATCH
 

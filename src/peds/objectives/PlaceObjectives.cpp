@@ -11,8 +11,6 @@
 
 #include <cmath>
 
-static const float DRY = 0.2f; // so little rain drives nobody under a roof
-
 static void GiveUpPlace(CPed &ped) {
     if(ped.m_attractor)
         GetPedAttractorManager()->DeRegisterPed(&ped, ped.m_attractor);
@@ -53,7 +51,7 @@ static bool IsStillWorthIt(CPed &ped) {
     }
     if(ped.m_nObjective == OBJECTIVE_GOTO_SHELTER) {
         SlowDownWithin(ped, 2.0f);
-        return CWeather::Rain >= DRY;
+        return CWeather::IsRaining();
     }
     return true;
 }
@@ -148,7 +146,7 @@ bool GoToAttractor(CPed &ped, const ObjectiveTarget &) {
 
 bool WaitInShelter(CPed &ped, const ObjectiveTarget &) {
     ped.SetIdle();
-    if(CWeather::Rain < DRY)
+    if(!CWeather::IsRaining())
         GiveUpPlace(ped);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
+#include "core/math/Random.h"
 #include "core/world/World.h"
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
@@ -29,12 +30,7 @@ void CShards::Init() { numShards = 0; }
 
 int CShards::GetNumShards() { return numShards; }
 
-// Chance of its own: the game must not depend on how glass looks.
-static float chance(float low, float high) {
-    static uint32_t seed = 7;
-    seed = seed * 1664525u + 1013904223u;
-    return low + (high - low) * static_cast<float>(seed >> 8) / 16777216.0f;
-}
+static OwnChance chance(7);
 
 // A net of uneven triangles over the sheet.
 void CShards::Add(const GlassSheet &sheet, const CVector &hit, const CVector &speed) {

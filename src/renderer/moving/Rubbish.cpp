@@ -30,12 +30,7 @@ static struct Sheet {
 } sheets[CRubbish::MAX_SHEETS];
 static bool isHidden;
 
-// Chance of its own: the game must not depend on what lies about.
-static float chance(float low, float high) {
-    static uint32_t seed = 1;
-    seed = seed * 1664525u + 1013904223u;
-    return low + (high - low) * static_cast<float>(seed >> 8) / 16777216.0f;
-}
+static OwnChance chance(1);
 
 static void drop(Sheet &sheet) {
     static const CRGBA colours[] = { CRGBA(215, 212, 200), CRGBA(190, 188, 180), CRGBA(120, 92, 50),

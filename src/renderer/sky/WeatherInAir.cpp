@@ -44,7 +44,7 @@ void CWeather::AddRain() {
         CParticle::RemovePSystem(PARTICLE_SCREEN_DROP);
         return;
     }
-    if(Rain > 0.0f) {
+    if(IsRaining()) {
         hasRained = true;
         StreamAfterRainTimer = STEAM_FRAMES;
     } else if(hasRained) {
@@ -58,7 +58,7 @@ void CWeather::AddRain() {
     }
     if(Wind > 1.1f)
         AddSplashesDuringHurricane();
-    if(Rain <= 0.1f)
+    if(!IsRaining())
         return;
 
     const int width = std::max(RsGlobal.width, 5), height = std::max(RsGlobal.height, 5);
