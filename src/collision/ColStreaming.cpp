@@ -12,8 +12,6 @@
 
 #include <cstring>
 
-#include <strings.h>
-
 // How far inside its area a position must lie before a slot counts, in metres. The player alone needs no margin: what
 // is asked for in advance must not flicker at the border of two areas.
 const float POSTED_MARGIN = 119.0f;

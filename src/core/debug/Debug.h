@@ -59,6 +59,8 @@ public:
 
     static void DebugInitTextBuffer();
     static void DebugAddText(const char *text);
+
+    // --- DebugPicture.cpp
     static void PrintAt(const char *text, int32_t x, int32_t y); // in character cells
     static void AddLine(const CVector &start, const CVector &end, uint32_t colour1, uint32_t colour2);
 

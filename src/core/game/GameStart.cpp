@@ -52,7 +52,6 @@
 #include "core/world/ZoneCull.h"
 #include "core/world/Zones.h"
 #include "extras/debugmenu/TextPage.h"
-#include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/PostFX.h"
 #include "extras/looks/ScreenDroplets.h"

@@ -8,7 +8,6 @@
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
 #include "core/menu/Frontend.h"
-#include "skel/KeyCodes.h"
 #include "skel/PlatformShell.h"
 
 #include <algorithm>

@@ -19,7 +19,6 @@
 #include "vehicles/places/Cranes.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 static const uint16_t MESSAGE_TIME = 4000;     // ms

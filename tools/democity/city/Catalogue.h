@@ -56,7 +56,6 @@ private:
     void AddMarket();
     void AddHarbourThings();
 
-    // Small boats that lie at their moorings.
     void AddFreighter();
     void AddQuayChain();
     void AddMonument();
