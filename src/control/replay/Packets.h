@@ -4,6 +4,7 @@
 #include "core/math/CompressedMatrix.h"
 #include "core/math/Matrix.h"
 
+#include <array>
 #include <cstring>
 
 // What a replay is made of, in memory and in its file. Packets follow each other without a gap; a buffer ends with
@@ -35,6 +36,10 @@ const float SMALL = 50.0f;   // radians of steering and leaning, springs, the pr
 const float HALF_TURN = 128.0f, HALF_TURN_OF_DOOR = 127.0f; // for an angle of pi
 const float PARTICLE_PLACE = 4.0f, PARTICLE_WAY = 120.0f;
 } // namespace PacketScale
+
+// The people of a mission share a few models, and later that of one can be somebody else's. This tells them apart; of
+// everybody else it is 0.
+std::array<uint8_t, 3> FindWho(int model);
 
 #pragma pack(push, 1)
 
@@ -82,7 +87,7 @@ struct tPedHeaderPacket {
     uint8_t type, slot;
     uint16_t model;
     uint8_t pedType;
-    uint8_t pad[3];
+    std::array<uint8_t, 3> who; // FindWho()
 };
 
 struct tPedUpdatePacket;

@@ -195,8 +195,7 @@ void MakePed(const tPedHeaderPacket &packet) {
     if(const CPed *there = pool.GetSlot(packet.slot);
        there && (there->m_modelIndex != packet.model || there->m_nPedType != packet.pedType))
         DeleteSlots(pool, packet.slot, packet.slot + 1);
-    const bool isSpecial = packet.model >= MODEL_FIRST_SPECIAL_CHAR && packet.model < MODEL_LAST_SPECIAL_CHAR;
-    if(!pool.GetIsFree(packet.slot) || !IsThere(packet.model) || isSpecial) // who that was, nobody knows any more
+    if(!pool.GetIsFree(packet.slot) || !IsThere(packet.model) || packet.who != FindWho(packet.model))
         return;
     const int handle = pool.GetNextHandle(packet.slot);
     CPed *ped;

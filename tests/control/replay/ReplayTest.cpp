@@ -182,6 +182,31 @@ TEST_F(Replay, TellsVehiclesInOneSlotApart) {
     EXPECT_TRUE(CPools::ms_pVehiclePool->GetSlot(slot)->IsBike());
 }
 
+// Tib is seen again, but not Orla in her place when her mission has begun since.
+TEST_F(Replay, KnowsThePeopleOfAMission) {
+    const auto cast = [](const char *name) {
+        CStreaming::RequestSpecialChar(2, name, STREAMFLAGS_MISSION);
+        CStreaming::LoadAllRequestedModels(false);
+        return MODEL_FIRST_SPECIAL_CHAR + 2;
+    };
+    CPed *tib = new CCivilianPed(PEDTYPE_CIVFEMALE, cast("tib"));
+    Put(*tib, MARKET + CVector(0.0f, 4.0f, 0.0f));
+    Live(0.2f);
+    const int slot = CPools::ms_pPedPool->GetJustIndex(tib);
+    const auto isSeen = [this, slot] {
+        Start();
+        Watch(0.1f);
+        const bool isThere = CPools::ms_pPedPool->GetSlot(slot);
+        CReplay::FinishPlayback();
+        return isThere;
+    };
+    EXPECT_TRUE(isSeen());
+    CWorld::Remove(CPools::ms_pPedPool->GetSlot(slot));
+    delete CPools::ms_pPedPool->GetSlot(slot);
+    cast("orla");
+    EXPECT_FALSE(isSeen());
+}
+
 TEST_F(Replay, KeepsTheNewestFramesInARing) {
     const auto countHeaders = [](int slot) {
         int count = 0;
