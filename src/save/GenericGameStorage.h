@@ -47,3 +47,4 @@ eSaveKind GetSaveKind(const CSaveImage &image);
 extern int32_t Slots[NUM_SAVE_SLOTS]; // eSaveSlotState
 wchar *GetNameOfSavedGame(int slot);
 wchar *GetSavedGameDateAndTime(int slot);
+int FindNewestSavedGame(); // -1 when there is none

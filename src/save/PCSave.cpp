@@ -108,13 +108,23 @@ wchar *GetSavedGameDateAndTime(int slot) { return SlotSaveDate[slot]; }
 static const size_t NAME_OFFSET = 4, DATE_OFFSET = 52;
 static const int NAME_LENGTH = 24;
 
-static void WriteDate(const std::vector<uint8_t> &bytes, wchar *out) {
+static struct SaveDate { uint16_t year, month, dayOfWeek, day, hour, minute, second; } dates[NUM_SAVE_SLOTS];
+
+int FindNewestSavedGame() {
+    int newest = -1;
+    const auto timeOf = [](int slot) {
+        const SaveDate &date = dates[slot];
+        return std::array{ date.year, date.month, date.day, date.hour, date.minute, date.second };
+    };
+    for(int slot = 0; slot < NUM_SAVE_SLOTS; slot++)
+        if(Slots[slot] == SAVESLOT_VALID && (newest == -1 || timeOf(slot) > timeOf(newest)))
+            newest = slot;
+    return newest;
+}
+
+static void WriteDate(const SaveDate &date, wchar *out) {
     static const char *const months[] = { "JAN", "FEB", "MAR", "APR", "MAY", "JUN",
                                           "JUL", "AUG", "SEP", "OCT", "NOV", "DEC" };
-    struct {
-        uint16_t year, month, dayOfWeek, day, hour, minute, second;
-    } date;
-    memcpy(&date, bytes.data() + DATE_OFFSET, sizeof(date));
     const bool isMonth = KX7_CHECK(date.month >= 1 && date.month <= std::size(months));
     char text[70];
     if(CGame::japaneseGame || !isMonth)
@@ -146,7 +156,8 @@ void C_PcSave::PopulateSlotInfo() {
             Slots[slot] = SAVESLOT_VALID;
             memcpy(name, bytes.data() + NAME_OFFSET, NAME_LENGTH * sizeof(wchar));
             name[NAME_LENGTH] = 0;
-            WriteDate(bytes, date);
+            memcpy(&dates[slot], bytes.data() + DATE_OFFSET, sizeof(SaveDate));
+            WriteDate(dates[slot], date);
         } else {
             Slots[slot] = SAVESLOT_CORRUPTED;
             CMessages::InsertNumberInString(TheText.Get("FEC_SLC"), slot + 1, -1, -1, -1, -1, -1, name,

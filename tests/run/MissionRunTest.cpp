@@ -40,7 +40,7 @@ static void ExpectPassed(const MissionPlay &play) {
     EXPECT_NEAR(run.Money("passed"), run.Money("start") + play.reward, play.moreOrLess);
 }
 
-// Into the bed, the save menu and its first slot.
+// Into the bed, the save menu and its last slot.
 static const std::string SLEEP = "stand 574 52.5 9.4 -90\n"
                                  "wait 700\n"
                                  "key W 1300\n"
@@ -49,9 +49,9 @@ static const std::string SLEEP = "stand 574 52.5 9.4 -90\n"
                                  "key DOWN\nwait 130\nkey ENTER\nwait 1530\n"
                                  "key ENTER\nwait 430\n"
                                  "shot evening\n";
-// From the start menu to the first slot.
+// From the start menu to the newest slot.
 static const std::string WAKE_UP = "wait 700\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\nwait 830\n"
-                                   "key UP\nwait 130\nkey UP\nwait 130\nkey ENTER\nwait 830\n"
+                                   "key ENTER\nwait 830\n"
                                    "key DOWN\nwait 130\nkey ENTER\nwait 2130\n"
                                    "shot morning\n";
 

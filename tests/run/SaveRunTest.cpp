@@ -12,7 +12,7 @@
 static std::string Key(const char *name) { return "key " + std::string(name) + "\nwait 130\n"; }
 static const std::string PAGE = "wait 700\n"; // until it has appeared
 
-// He walks into the bed and saves in the last place; the next day he begins with the start menu.
+// He walks into the bed and saves in the last place; the next day the start menu offers him that one first.
 TEST(SavedGames, BringEverythingBackByKeysAlone) {
     GameRun save(
         "wait 300\ndebug HUD|Armour and money\n"
@@ -23,9 +23,8 @@ TEST(SavedGames, BringEverythingBackByKeysAlone) {
     ASSERT_EQ(save.Record("asks", "menu page"), "15");
     ASSERT_EQ(save.Record("saved", "menu page"), "18");
 
-    GameRun load(PAGE + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") + PAGE + Key("UP") + Key("UP") +
-                 "shot list\n" + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") +
-                 "wait 300\nshot first\nwait 1700\nshot after\nquit\n");
+    GameRun load(PAGE + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") + PAGE + "shot list\n" + Key("ENTER") + PAGE +
+                 Key("DOWN") + Key("ENTER") + "wait 300\nshot first\nwait 1700\nshot after\nquit\n");
     load.SetEnvironment("HOME", (save.Folder() / "home").string());
     load.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
     ASSERT_EQ(load.Play(), 0) << load.Output();

@@ -18,6 +18,7 @@
 #include "save/PCSave.h"
 #include "skel/PlatformShell.h"
 
+#include <algorithm>
 #include <array>
 
 // ---------------------------------------------------------------- pictures
@@ -218,6 +219,14 @@ void CMenuManager::ThingsToDoBeforeLeavingPage() {
         aScreens[m_nCurrScreen].m_GoBackFunc();
 }
 
+static int FindFirstOption(int page) {
+    if(page == MENUPAGE_SAVE)
+        return 8;
+    if(page == MENUPAGE_LOAD)
+        return std::max(FindNewestSavedGame(), 0);
+    return aScreens[page].m_aEntries[0].m_Action == FEACT_LABEL ? 1 : 0;
+}
+
 void CMenuManager::SwitchToNewScreen(int page) {
     if(page == MENUPAGE_MAIN_OR_PAUSE)
         page = m_bGameNotLoaded ? MENUPAGE_MAIN : MENUPAGE_PAUSE;
@@ -226,7 +235,7 @@ void CMenuManager::SwitchToNewScreen(int page) {
     ThingsToDoBeforeLeavingPage();
     m_nPrevScreen = m_nCurrScreen;
     m_nCurrScreen = page;
-    m_nCurrOption = page == MENUPAGE_SAVE ? 8 : aScreens[page].m_aEntries[0].m_Action == FEACT_LABEL ? 1 : 0;
+    m_nCurrOption = FindFirstOption(page);
     m_nPageAlpha = m_nGlide = 0;
     ResetHelperText();
     m_nHoverOption = HOVER_NOTHING;
