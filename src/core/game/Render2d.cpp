@@ -19,6 +19,7 @@
 #include "renderer/hud/RadioName.h"
 #include "renderer/hud/Sprite2d.h"
 #include "renderer/scene/Draw.h"
+#include "renderer/scene/EffectStates.h"
 #include "rw/RwHelper.h"
 #include "skel/RsGlobal.h"
 #include "text/Messages.h"
@@ -44,6 +45,14 @@ static void Render2dStuffAfterFade() {
     CFont::DrawFonts();
 }
 
+// Prices and the like lie behind the HUD. They write no depth: the radar's map would leave their letters free.
+static void RenderTextsInTown() {
+    const CEffectStates states(CEffectStates::BLEND_OVER);
+    CMoneyMessages::Render();
+    CPickups::RenderPickUpText();
+    CFont::DrawFonts();
+}
+
 // What comes later covers what came before.
 void Render2dStuff() {
     if(FrontEndMenuManager.m_bMenuActive) // it covers everything
@@ -52,11 +61,10 @@ void Render2dStuff() {
     CSpecialFX::Render2DFX();
     if(TheCamera.m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders)
         TheCamera.DrawBordersForWideScreen();
+    RenderTextsInTown();
     CGarages::PrintMessages();
     CKillFrenzy::DrawMessages();
-    CMoneyMessages::Render();
     CMessages::Display();
-    CPickups::RenderPickUpText();
     CHud::Draw();
     CReplay::Display();
     CSceneEdit::Draw();

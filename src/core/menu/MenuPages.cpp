@@ -52,7 +52,7 @@ void CMenuManager::PrintStats() {
     CFont::PrintString(MenuX(320.0f), StretchY(85.0f), TheText.Get("CRIMRA"));
     wchar rating[CMessages::STRING_SIZE], number[24];
     char ascii[24];
-    snprintf(ascii, sizeof(ascii), "(%d)", CStats::FindCriminalRatingNumber());
+    snprintf(ascii, sizeof(ascii), " (%d)", CStats::FindCriminalRatingNumber());
     AsciiToUnicode(ascii, number);
     CMessages::WideStringCopy(rating, CStats::FindCriminalRatingString(), CMessages::STRING_SIZE - 24);
     UnicodeStrcat(rating, number);
