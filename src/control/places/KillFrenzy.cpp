@@ -42,6 +42,8 @@ void CKillFrenzy::HandWeapon(CPlayerPed &player) {
     if(slot < 0)
         return;
     CWeaponInfo::GetWeaponInfo(weapon)->LoadModels(); // a script may have forgotten them
+    if(player.m_bInVehicle)
+        player.ReplaceWeaponWhenExitingVehicle();
     InterruptedWeaponSelected = player.GetWeapon().m_eWeaponType;
     player.RemoveWeaponAnims(InterruptedWeaponSelected, -1000.0f);
     InterruptedWeaponType = player.GetWeapon(slot).m_eWeaponType;
@@ -51,8 +53,10 @@ void CKillFrenzy::HandWeapon(CPlayerPed &player) {
     player.GiveWeapon(weapon, FRENZY_AMMO);
     player.SetCurrentWeapon(slot);
     player.MakeChangesForNewWeapon(slot);
-    if(player.m_bInVehicle)
+    if(player.m_bInVehicle) {
         player.ClearWeaponTarget();
+        player.RemoveWeaponWhenEnteringVehicle(); // as if he had got in with it
+    }
 }
 
 CWeapon CKillFrenzy::FindOwnWeapon(const CWeapon &held) {
@@ -83,6 +87,7 @@ void CKillFrenzy::DealWithWeaponChangeAtEndOfFrenzy() {
         const bool hasOne = player->GetWeapon(WEAPON_SLOT_DRIVE_BY).m_eWeaponType != WEAPONTYPE_UNARMED;
         player->SetCurrentWeapon(hasOne ? WEAPON_SLOT_DRIVE_BY : 0);
         player->MakeChangesForNewWeapon(player->m_currentWeapon);
+        player->m_storedWeapon = hasOne ? InterruptedWeaponSelected : WEAPONTYPE_NONE;
         player->RemoveDrivebyAnims();
     }
 }

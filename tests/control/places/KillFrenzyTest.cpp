@@ -64,6 +64,20 @@ TEST_F(KillFrenzy, LendsItsWeaponOnly) {
     EXPECT_EQ(CKillFrenzy::FindOwnWeapon(player->GetWeapon()).m_nAmmoTotal, 77);
 }
 
+// At the wheel he shoots with it, too, and gets out with it.
+TEST_F(KillFrenzy, BeginsInAVehicle) {
+    CKillFrenzy::ResetOnPlayerDeath();
+    player->SetCurrentWeapon(0);
+    player->RemoveWeaponWhenEnteringVehicle();
+    player->m_bInVehicle = true;
+    Start();
+    EXPECT_EQ(player->GetWeapon().m_eWeaponType, WEAPONTYPE_UZI);
+    EXPECT_GT(player->GetWeapon().m_nAmmoTotal, 1000);
+    player->ReplaceWeaponWhenExitingVehicle();
+    EXPECT_EQ(player->GetWeapon().m_eWeaponType, WEAPONTYPE_UZI);
+    player->m_bInVehicle = false;
+}
+
 TEST_F(KillFrenzy, IsLostInTimeOrWithHisLife) {
     Pass(10.1f);
     EXPECT_EQ(CKillFrenzy::ReadStatus(), FRENZY_FAILED);
