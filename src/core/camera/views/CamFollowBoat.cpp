@@ -53,27 +53,36 @@ void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
     if(CCullZones::CurrentFlags_Player & CULLZONE_INSIDE_CAMERA) // under a low bridge
         tilt = std::asin(
             std::clamp((sea + WATER_Z_ADDITION_MIN - BoatWaterLevel - WATER_Z_ADDITION) / reach, -1.0f, 1.0f));
+    m_fCarMaxDistance = length + director.m_fCarZoomValue;
+    const auto getPlace = [&](float heading, float alpha) {
+        CVector place = target - FromAngles(heading, 0.0f) * m_fCarMaxDistance;
+        place.z = std::max(BoatWaterLevel + WATER_Z_ADDITION + std::sin(alpha) * reach, sea + WATER_Z_ADDITION_MIN);
+        return place;
+    };
+    const auto sees = [&](float heading, float alpha) {
+        return CWorld::GetIsLineOfSightClear(target, getPlace(heading, alpha), BUILDINGS | OBJECTS,
+                                             { .asCamera = true });
+    };
     if(m_bRestartMode) {
         Alpha = tilt;
         AlphaSpeed = BetaSpeed = 0.0f;
-    } else
+    } else {
+        const float HIGHER = 0.15f; // radians
+        const int MOST = 4;
+        int steps = 0;
+        while(steps <= MOST && !sees(Beta, tilt + HIGHER * static_cast<float>(steps)))
+            steps++;
+        if(steps <= MOST) // he lies at a quay; over a house it cannot look
+            tilt += HIGHER * static_cast<float>(steps);
         WellBufferMe(tilt, &Alpha, &AlphaSpeed, 0.15f, 0.07f, true);
-
-    m_fCarMaxDistance = length + director.m_fCarZoomValue;
-    const auto getPlace = [&](float heading) {
-        CVector place = target - FromAngles(heading, 0.0f) * m_fCarMaxDistance;
-        place.z = std::max(BoatWaterLevel + WATER_Z_ADDITION + std::sin(Alpha) * reach, sea + WATER_Z_ADDITION_MIN);
-        return place;
-    };
+    }
 
     // --- On which side
     const float ELSEWHERE = 50.0f; // m: this view did not come from near the boat
     const CVector way = target - Source;
     const bool comesFromAfar = way.Magnitude2D() < 0.001f || way.Magnitude2D() > ELSEWHERE;
     // Who gets in from a quay would have its wall between the camera and the boat.
-    const bool startsBehind =
-        m_bRestartMode && (comesFromAfar || !CWorld::GetIsLineOfSightClear(target, getPlace(HeadingOf(way)),
-                                                                           BUILDINGS | OBJECTS, { .asCamera = true }));
+    const bool startsBehind = m_bRestartMode && (comesFromAfar || !sees(HeadingOf(way), Alpha));
     const bool looksAside = !m_bRestartMode && LookDirection != LOOKING_FORWARD;
     Beta = looksAside || startsBehind || director.m_bCamDirectlyBehind ? targetOrientation : HeadingOf(way);
     if(director.m_bCamDirectlyInFront)
@@ -83,7 +92,7 @@ void CCam::Process_BehindBoat(const CVector &target, float targetOrientation) {
                  afBoatBetaSpeedDiffMult[zoom], true);
     MakeAngleLessThan180(Beta);
 
-    Source = getPlace(Beta);
+    Source = getPlace(Beta, Alpha);
     m_vecTargetCoorsForTransition = target;
     director.AvoidTheGeometry(CVector(Source), target, Source, FOV);
     FaceTarget(target);
