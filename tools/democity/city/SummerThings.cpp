@@ -44,16 +44,16 @@ void Catalogue::AddMarket() {
         splashes.push_back({ ModelEffect::SPLASH, at(PARTS) });
     }
     Add("fountainwater1", 100, water, {}).effects = splashes;
-    // Clothes on a rail under a small roof, for whoever walks in.
+    // Clothes on a rail under a small roof. It ends before whoever tries them on: he wants to see himself.
     Shape rail;
     Solid posts;
     for(float x : { -1.5f, 1.5f }) // where the next roof has its own
-        for(float y : { -1.1f, 0.9f }) {
-            rail.Box(PROP_WHITE, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, y < 0 ? 2.2f : 2.6f });
+        for(float y : { 0.35f, 0.9f }) {
+            rail.Box(PROP_WHITE, { x - 0.03f, y - 0.03f, 0 }, { x + 0.03f, y + 0.03f, y < 0.5f ? 2.4f : 2.55f });
             posts.Append(Post(x, y, 0.05f, 2.3f));
         }
-    rail.TwoSided(PROP_BLUE_STRIPES, { -1.53f, -1.45f, 2.15f }, { 1.53f, -1.45f, 2.15f }, { 1.53f, 1.05f, 2.7f },
-                  { -1.53f, 1.05f, 2.7f });
+    rail.TwoSided(PROP_BLUE_STRIPES, { -1.53f, 0.15f, 2.35f }, { 1.53f, 0.15f, 2.35f }, { 1.53f, 1.05f, 2.6f },
+                  { -1.53f, 1.05f, 2.6f });
     rail.Bar(PROP_PALE_STEEL, { -1.52f, 0.9f, 1.75f }, { 1.52f, 0.9f, 1.75f }, 0.04f);
     const PropCell garments[] = { PROP_HULL_BLUE, PROP_TOWEL_B, PROP_CANVAS,    PROP_TOWEL_D, PROP_BLACK,
                                   PROP_RED,       PROP_TOWEL_A, PROP_TURQUOISE, PROP_WHITE,   PROP_TOWEL_C };
