@@ -109,6 +109,20 @@ int CPhysical::GetNumSubSteps() {
     return 1;
 }
 
+bool IsHeldByWall(CPhysical &body, const CMatrix &from) {
+    const CColModel *model = body.IsVehicle() ? body.GetColModel() : nullptr;
+    CColPoint wall;
+    CEntity *building;
+    if(!model || !CWorld::ProcessLineOfSight(from * model->boundingSphere.centre, body.GetBoundCentre(), wall, building,
+                                             BUILDINGS))
+        return false;
+    const CVector way = body.GetPosition() - from.pos;
+    const CVector away = DotProduct(wall.normal, way) > 0.0f ? -wall.normal : wall.normal;
+    body.GetMatrix().CopyOnlyMatrix(from);
+    body.m_vecMoveSpeed -= away * std::min(DotProduct(body.m_vecMoveSpeed, away), 0.0f);
+    return true;
+}
+
 // Most cars go where nothing is. As long as one moves less than its own length in a frame, one look at where it will be
 // tells; it has moved there then.
 bool CPhysical::MoveIfWayIsFree(const CMatrix &from) {
@@ -125,7 +139,7 @@ bool CPhysical::MoveIfWayIsFree(const CMatrix &from) {
     bJustCheckCollision = true;
     const bool isFree = !CheckCollision();
     bJustCheckCollision = false;
-    if(isFree)
+    if(isFree && !IsHeldByWall(*this, from))
         return true;
     GetMatrix().CopyOnlyMatrix(from);
     m_vecMoveSpeed = speed;
@@ -214,9 +228,11 @@ void CPhysical::ProcessCollision() {
             }
         }
     }
+    m_fElasticity = elasticity;
+    if(!isThere && IsHeldByWall(*this, from))
+        return;
     bForceCollisionCheck = false;
     bSkippedCollision = false;
-    m_fElasticity = elasticity;
     AcceptMove(from.pos);
 }
 
@@ -256,6 +272,6 @@ void CPhysical::ProcessShift() {
         });
     if(isStopped)
         GetMatrix().CopyOnlyMatrix(from);
-    else
+    else if(!IsHeldByWall(*this, from))
         AcceptMove(from.pos);
 }

@@ -11,6 +11,7 @@
 #include "core/player/PlayerInfo.h"
 #include "core/pools/References.h"
 #include "core/world/World.h"
+#include "entities/PhysicalPasses.h"
 #include "fakerw/Rp.h"
 #include "objects/CutsceneObject.h"
 #include "peds/player/PlayerPed.h"
@@ -116,9 +117,11 @@ static void ShiftAll() {
         if(entity.bIsInSafePosition || entity.m_entityStatus != STATUS_PLAYER)
             return;
         kx7_debug("STUCK: Final Step: Player Entity %d Is Stuck\n", entity.m_modelIndex);
+        const CMatrix from(entity.GetMatrix());
         entity.m_vecMoveSpeed *= std::pow(0.707f, CTimer::ms_fTimeStep);
         entity.ApplyMoveSpeed();
         entity.ApplyTurnSpeed();
+        IsHeldByWall(entity, from);
     });
 }
 

@@ -85,6 +85,11 @@ protected:
         Pad() = {};
     }
 
+    static void Delete(CEntity *entity) {
+        CWorld::Remove(entity);
+        delete entity;
+    }
+
     static CControllerState &Pad() { return CPad::GetPad(0)->NewState; }
     static void Frame() {
         CTimer::Update();

@@ -101,6 +101,37 @@ TEST_F(Bikes, MayBeThereWithoutAModel) {
 }
 
 // Seconds to 50 km/h, m to stop from 60, and the radius of a bend at 40.
+// There is room for a thin one between their wheels, and they spin.
+TEST_F(Bikes, NeverGoThroughWalls) {
+    MadeModel yard;
+    const float HALF = 10.0f, TOP = 20.0f;
+    const CVector corners[] = {
+        { -HALF, -HALF, 0.0f }, { HALF, -HALF, 0.0f }, { HALF, HALF, 0.0f }, { -HALF, HALF, 0.0f }
+    };
+    for(int i = 0; i < 4; i++) {
+        const CVector &a = corners[i], &b = corners[(i + 1) % 4], up(0.0f, 0.0f, TOP);
+        yard.AddTriangle(a, b + up, b);
+        yard.AddTriangle(a, a + up, b + up);
+    }
+    CTestModel model(FIELD + 1, yard);
+    CBuilding *walls = CTestCity::Place(new CBuilding, FIELD + 1, { START, 0.0f, HEIGHT });
+    int numOutside = 0;
+    for(int i = 0; i < 400; i++) {
+        const double rates[] = { 20.0, 30.0, 60.0, 144.0 };
+        CTimer::ms_fixedStepMs = 1000.0 / rates[i % 4];
+        CBike *bike = Park(i % 3 ? SPORT : DIRT);
+        bike->SetHeading(0.1f * static_cast<float>(i));
+        bike->m_entityStatus = STATUS_PLAYER;
+        SetSpeed(bike, 100.0f + 50.0f * static_cast<float>(i % 5));
+        Run(2.0f);
+        const CVector way = bike->GetBoundCentre() - walls->GetPosition();
+        numOutside += std::max(std::abs(way.x), std::abs(way.y)) > HALF;
+        GetOut(bike);
+    }
+    EXPECT_EQ(numOutside, 0);
+    Delete(walls);
+}
+
 // With a rider on it, at many frames a second, too.
 TEST_F(Bikes, HardlyRockAtAHalt) {
     for(const double rate : { 20.0, 60.0, 144.0 }) {

@@ -15,10 +15,6 @@ protected:
         static CTestModel wall(FIELD + 1, { 1.0f, 50.0f, 5.0f });
         return CTestCity::Place(new CBuilding, FIELD + 1, { START + 8.0f, 0.0f, HEIGHT + 4.0f });
     }
-    static void Delete(CEntity *entity) {
-        CWorld::Remove(entity);
-        delete entity;
-    }
     static bool IsAsleep(const CAutomobile *car) {
         return car->m_vecMoveSpeed == ZERO_VECTOR && car->m_restCounter >= 10;
     }
