@@ -340,7 +340,8 @@ void AimGun(const CCam &cam, CVehicle &vehicle) {
     const float turn = std::clamp(Wrapped(wanted - car.m_gunYaw), -most, most);
     car.m_gunYaw = Wrapped(car.m_gunYaw + turn);
     if(isTank) {
-        if(turn != 0.0f)
+        const float HEARD = 0.01f; // of its speed: the camera is never quite still
+        if(std::abs(turn) > HEARD * most)
             RzAudio.PlayOneShot(car.m_audioEntityId, SOUND_TURRET_TURN, std::abs(turn));
         return;
     }
