@@ -21,10 +21,11 @@ struct cSoundWish {
     CVector position = { 0.0f, 0.0f, 0.0f }; // without an entity
     float volume = 1.0f;
     float pitch = 1.0f;
-    int take = -1;         // the next one
-    int role = 0;          // tells held sounds apart that have no entity
-    float side = 0.0f;     // of one that is heard everywhere: -1 only in the left ear, 1 only in the right one
-    uint32_t goesOn = 100; // ms that a held one is heard after it was last asked for
+    int take = -1;                  // the next one
+    int role = 0;                   // tells held sounds apart that have no entity
+    float side = 0.0f;              // of one that is heard everywhere: -1 only in the left ear, 1 only in the right one
+    eSample inStepWith = NO_SAMPLE; // a loop that the same entity holds too: what they have in common adds up
+    uint32_t goesOn = 100;          // ms that a held one is heard after it was last asked for
 };
 
 // Once a frame it looks at everything near the listener and asks for what should be heard. There are more wishes than
@@ -51,7 +52,7 @@ public:
 
     // --- Voices.cpp
     void Play(const cSoundWish &wish); // once; each time a little higher or lower
-    void Hold(const cSoundWish &wish); // a loop, for as long as this is asked for in each frame
+    bool Hold(const cSoundWish &wish); // a loop, for as long as this is asked for in each frame; false: not heard
 
     void HoldAround(const cSoundWish &wish); // the same, of one that is heard everywhere: it fills both ears
 
@@ -94,7 +95,8 @@ private:
     float FindGain(const cSoundWish &wish) const;        // at the listener, before the volumes of the menu
     float FindVolume(const cSoundWish &wish) const;
     int ChooseVoice(const cSoundWish &wish, float audibility) const; // -1: others are more important
-    void StartVoice(const cSoundWish &wish, bool isHeld);
+    int FindPartner(const cSoundWish &wish) const;                   // the voice that it keeps in step with, or -1
+    bool StartVoice(const cSoundWish &wish, bool isHeld);
     void UpdateVoices();
     void UpdateListener();
 

@@ -57,7 +57,8 @@ void cAudioManager::ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, ui
         scrape.entity = body.m_audioEntityId;
         scrape.volume = std::clamp(speedSq / FASTEST_SCRAPE, 0.2f, 1.0f);
         scrape.pitch = 0.8f + 0.4f * scrape.volume;
-        return Hold(scrape);
+        Hold(scrape);
+        return;
     }
 
     for(const Contact &contact : m_contacts) {

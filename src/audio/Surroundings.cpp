@@ -71,8 +71,8 @@ void cAudioManager::AskPoint(int entity, const cAudioScriptObject &object) {
     if(wish.sample == NO_SAMPLE)
         return;
     if(sampleInfo[wish.sample].kind == SampleInfo::LOOP)
-        return Hold(wish);
-    if(m_isRingTime)
+        Hold(wish);
+    else if(m_isRingTime)
         Play(wish);
 }
 

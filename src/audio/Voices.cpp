@@ -95,24 +95,35 @@ int cAudioManager::ChooseVoice(const cSoundWish &wish, float audibility) const {
     return victim >= 0 && m_voices[victim].audibility * share <= audibility ? victim : -1;
 }
 
-void cAudioManager::StartVoice(const cSoundWish &wish, bool isHeld) {
+int cAudioManager::FindPartner(const cSoundWish &wish) const {
+    for(int i = 0; i < NUM_VOICES; i++) {
+        const Voice &voice = m_voices[i];
+        if(voice.isUsed && voice.isHeld && voice.wish.entity == wish.entity && voice.wish.sample == wish.inStepWith)
+            return i;
+    }
+    return -1;
+}
+
+bool cAudioManager::StartVoice(const cSoundWish &wish, bool isHeld) {
     const int numTakes = SampleManager.GetNumTakes(wish.sample);
     const float gain = FindGain(wish);
     if(numTakes == 0 || gain < INAUDIBLE)
-        return;
+        return false;
     const float audibility = gain * sampleInfo[wish.sample].priority;
     const int chosen = ChooseVoice(wish, audibility);
     if(chosen < 0)
-        return;
+        return false;
     const int take = (wish.take >= 0 ? wish.take : m_nextTake[wish.sample]++) % numTakes;
-    if(!SampleManager.Start(chosen, wish.sample, take, FindDirection(wish), gain * FindVolume(wish), wish.pitch))
-        return;
+    if(!SampleManager.Start(chosen, wish.sample, take, FindDirection(wish), gain * FindVolume(wish), wish.pitch,
+                            FindPartner(wish)))
+        return false;
     m_voices[chosen] = { true, isHeld, wish, audibility, m_frame, m_time };
     AudioCalls.Add("voice", wish.sample, gain, FindPlace(wish));
     if(namesVoices)
         kx7_debug("[DBG]: %7.2f s %s %d, %.2f loud, %.0f m away\n", static_cast<double>(m_time) / 1000.0,
                   sampleInfo[wish.sample].name, take + 1, static_cast<double>(gain),
                   IsPlain(wish.sample) ? 0.0 : static_cast<double>(FindDirection(wish).Magnitude()));
+    return true;
 }
 
 // Nothing that is struck, dropped or stepped on sounds the same twice.
@@ -125,9 +136,9 @@ void cAudioManager::Play(const cSoundWish &wish) {
     StartVoice(own, false);
 }
 
-void cAudioManager::Hold(const cSoundWish &wish) {
+bool cAudioManager::Hold(const cSoundWish &wish) {
     if(!SampleManager.IsOpen() || wish.sample == NO_SAMPLE)
-        return;
+        return false;
     for(Voice &voice : m_voices) {
         const bool isIt = voice.isUsed && voice.isHeld && voice.wish.sample == wish.sample &&
                           voice.wish.entity == wish.entity && voice.wish.role == wish.role &&
@@ -137,9 +148,9 @@ void cAudioManager::Hold(const cSoundWish &wish) {
         voice.wish = wish;
         voice.askedFrame = m_frame;
         voice.askedTime = m_time;
-        return;
+        return true;
     }
-    StartVoice(wish, true);
+    return StartVoice(wish, true);
 }
 
 void cAudioManager::HoldAround(const cSoundWish &wish) {

@@ -287,6 +287,52 @@ TEST(Sound, EnginePitchFollowsTheGears) {
     EXPECT_GT(pitch[5], pitch[2]) << "flat out no gear is higher";
 }
 
+// Its sound is mixed from two loops, which must not begin anywhere: they would take from each other.
+TEST(Sound, EngineIsAsLoudEachTimeThatItPulls) {
+    CHearing hearing;
+    CPools::Initialise();
+    tHandlingData handling = {};
+    handling.m_transmission.m_fMaxVelocity = 1.0f;
+    for(int time = 0; time < 6; time++) {
+        CTestCar &car = *new CTestCar(VEHICLE_CREATED_RANDOM);
+        car.pHandling = &handling;
+        car.m_fMass = 1500.0f;
+        car.bEngineOn = true;
+        car.SetPosition(CVector(-3.0f, 0.0f, 0.0f));
+        hearing.Run(0.13f * static_cast<float>(time)); // at first it only runs
+        car.m_fGasPedal = 1.0f;
+        hearing.Run(2.0f - 0.13f * static_cast<float>(time));
+        delete &car;
+    }
+    CPools::ShutDown();
+    const Recording heard = hearing.Listen();
+    const float first = heard.Loudness(1.2f, 1.9f);
+    for(int time = 1; time < 6; time++) {
+        const float from = 2.0f * static_cast<float>(time);
+        EXPECT_NEAR(20.0f * std::log10(heard.Loudness(from + 1.2f, from + 1.9f) / first), 0.0f, 1.0f) << time;
+    }
+}
+
+// Some of them give too much gas at the lights.
+TEST(Sound, OnlyWhoIsInAHurrySquealsAsHeStarts) {
+    CHearing hearing;
+    CPools::Initialise();
+    CTestCar &car = *new CTestCar(VEHICLE_CREATED_RANDOM);
+    car.SetPosition(CVector(-3.0f, 0.0f, 0.0f));
+    car.m_wheelsOnGround = 4;
+    car.m_wheelState[CARWHEEL_REAR_LEFT] = WHEEL_STATE_SPINNING;
+    car.m_wheelSpeed[CARWHEEL_REAR_LEFT] = -1.1f;
+    car.m_vecMoveSpeed = CVector(0.0f, 0.05f, 0.0f);
+    AudioCalls.Clear();
+    hearing.Run(0.1f);
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_SKID), 0);
+    car.AutoPilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
+    hearing.Run(0.1f);
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_SKID), 1);
+    delete &car;
+    CPools::ShutDown();
+}
+
 // Each of them alone: half a second at rest, half a second at full power.
 TEST(Sound, BoatsRotorsAndPropellersFollowTheirEngines) {
     struct Test {

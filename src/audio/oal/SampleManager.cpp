@@ -7,6 +7,7 @@
 #include "core/debug/Debug.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <string>
@@ -228,7 +229,18 @@ void cSampleManager::SetListener(const CVector &forward, const CVector &up) {
     alListenerfv(AL_ORIENTATION, axes);
 }
 
-bool cSampleManager::Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch) {
+// Two engines of a kind side by side would sound like one with a comb before it: each begins elsewhere.
+static float FindLoopStart(const Take &take, int voice, int inStepWith) {
+    const float length = static_cast<float>(take.length) / static_cast<float>(take.rate);
+    if(inStepWith < 0)
+        return length * static_cast<float>(voice + 1) / (cSampleManager::NUM_VOICES + 1);
+    float other = 0.0f;
+    alGetSourcef(output.sources[inStepWith], AL_SEC_OFFSET, &other);
+    return std::fmod(other, length);
+}
+
+bool cSampleManager::Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch,
+                           int inStepWith) {
     if(voice < 0 || voice >= NUM_VOICES || take < 0 || take >= GetNumTakes(sample))
         return false;
     Stop(voice);
@@ -241,9 +253,8 @@ bool cSampleManager::Start(int voice, eSample sample, int take, const CVector &p
     alSourcei(source, AL_SOURCE_RELATIVE, isPlain);
     if(output.hasRadius)
         alSourcef(source, AL_SOURCE_RADIUS, isPlain ? 0.0f : SOURCE_RADIUS);
-    if(isLoop) // two engines of a kind side by side would sound like one with a comb before it
-        alSourcei(source, AL_SAMPLE_OFFSET,
-                  static_cast<ALint>(found.length / (NUM_VOICES + 1) * static_cast<uint32_t>(voice + 1)));
+    if(isLoop)
+        alSourcef(source, AL_SEC_OFFSET, FindLoopStart(found, voice, inStepWith));
     output.room.SetInside(source, !isPlain);
     Set(voice, position, gain, pitch);
     alSourcePlay(source);

@@ -32,7 +32,9 @@ public:
 
     // Positions are metres from the listener, in the axes of the world; of plain sounds in his own, x to the right.
     void SetListener(const CVector &forward, const CVector &up);
-    bool Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch);
+    // A loop may begin where another one is.
+    bool Start(int voice, eSample sample, int take, const CVector &position, float gain, float pitch,
+               int inStepWith = -1);
     void Set(int voice, const CVector &position, float gain, float pitch);
     void Stop(int voice);
     void Pause(int voice, bool isPaused); // in each frame, before Set()

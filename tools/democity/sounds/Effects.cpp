@@ -128,8 +128,9 @@ static Wave MakeVehicleSound(const Take &t) {
     case SAMPLE_HORN_BIG: return MakeHorn(185.0f, 233.0f);
     case SAMPLE_SIREN: return MakeSiren();
     case SAMPLE_ICE_CREAM: return MakeIceCreamTune();
-    case SAMPLE_ROTOR: return MakeBlades(11.0f, 62.0f);
+    case SAMPLE_ROTOR: return MakeBlades(11.0f, 62.0f) + MakeWhine(880.0f) * 0.18f;
     case SAMPLE_PROPELLER: return MakeBlades(72.0f, 140.0f);
+    case SAMPLE_JET: return MakeJet();
     case SAMPLE_TURRET: return MakeHum(110.0f);
     case SAMPLE_SCRAPE: return MakeScrape();
 

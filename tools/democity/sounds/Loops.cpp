@@ -54,6 +54,16 @@ Wave MakeBlades(float hz, float tone) {
     return loop + turbine * 0.25f;
 }
 
+Wave MakeWhine(float hz) { return Tone(1.0f, hz) + Tone(1.0f, hz * 1.5f) * 0.5f + Tone(1.0f, hz * 4.0f) * 0.15f; }
+
+Wave MakeJet() {
+    const Wave noise = Noise(4.0f, 119);
+    const Wave roar = Round(noise, [](Wave wave) { return HighPass(LowPass(wave, 420.0f), 60.0f); });
+    const Wave air = Round(noise, [](Wave wave) { return Band(wave, 1500.0f, 0.6f); });
+    const Wave fan = Round(noise, [](Wave wave) { return Band(wave, 2700.0f, 40.0f); }); // never quite one tone
+    return roar * 1.5f + air * 0.5f + fan * 0.6f;
+}
+
 Wave MakeSiren() {
     const float LENGTH = 3.0f, MIDDLE = 930.0f, WIDTH = 330.0f; // whole turns in all: MIDDLE x LENGTH
     Wave loop(Samples(LENGTH));

@@ -16,6 +16,8 @@ struct Exhaust {
 Wave MakeEngine(const Exhaust &exhaust);
 Wave MakeHum(float hz);                // electric
 Wave MakeBlades(float hz, float tone); // so many pass in a second
+Wave MakeWhine(float hz);              // of a turbine: small speakers have no blades
+Wave MakeJet();
 Wave MakeSiren();
 Wave MakeHorn(float low, float high);
 Wave MakeRolling(); // tyres on tar
