@@ -67,9 +67,9 @@ void cMusicManager::ClearLine(uint8_t slot) {
 
 // A replay has a time of its own: the line goes on behind it.
 void cMusicManager::ServiceLines(bool isPaused, float seconds) {
-    const float HALF = 0.5f, FADE_TIME = 0.3f; // six decibels make words clear; seconds
+    const float BEGINS = 0.3f, ENDS = 0.8f; // seconds; between two lines the music hardly comes back
     const bool isHeld = isPaused || CReplay::IsPlayingBack();
-    float others = 1.0f;
+    float speech = 0.0f;
     for(int slot = 0; slot < NUM_MISSION_AUDIO_SLOTS; slot++) {
         const Line &line = m_lines[slot];
         if(!line.isPlaying)
@@ -81,10 +81,9 @@ void cMusicManager::ServiceLines(bool isPaused, float seconds) {
         Streams.SetVolume(GetStream(slot), LOUDNESS * gain * RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_MISSION));
         Streams.Pause(GetStream(slot), isHeld);
         if(!isHeld && *line.path && !IsLineFinished(static_cast<uint8_t>(slot)))
-            others = std::min(others, 1.0f - HALF * gain);
+            speech = std::max(speech, gain);
     }
     if(!isPaused) {
-        const float step = HALF * seconds / FADE_TIME;
-        m_loudnessOfOthers += std::clamp(others - m_loudnessOfOthers, -step, step);
+        m_speech += std::clamp(speech - m_speech, -seconds / ENDS, seconds / BEGINS);
     }
 }

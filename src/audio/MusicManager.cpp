@@ -34,7 +34,7 @@ void cMusicManager::Initialise(bool isHeard) {
 void cMusicManager::Terminate() {
     for(Line &line : m_lines)
         line = {};
-    m_loudnessOfOthers = 1.0f;
+    m_speech = 0.0f;
     m_playing = NOTHING;
     m_track = NO_TRACK;
     m_isTrackPlaying = false;

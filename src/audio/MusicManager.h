@@ -41,7 +41,9 @@ public:
     bool IsLineFinished(uint8_t slot) const;
     void PlaceLine(uint8_t slot, const CVector &position);
     void ClearLine(uint8_t slot);
-    float GetLoudnessOfOthers() const { return m_loudnessOfOthers; } // world and music: less while somebody speaks
+    // While somebody speaks all others are softer, and music gives way to him.
+    float GetLoudnessOfWorld() const { return 1.0f - 0.5f * m_speech; }
+    float GetLoudnessOfMusic() const { return 1.0f - 0.8f * m_speech; }
 
 private:
     struct Line {
@@ -62,7 +64,7 @@ private:
     void ServiceLines(bool isPaused, float seconds);
 
     Line m_lines[NUM_MISSION_AUDIO_SLOTS] = {};
-    float m_loudnessOfOthers = 1.0f;
+    float m_speech = 0.0f; // how much of it is heard, to 1
     uint8_t m_station = RADIO_OFF;
     uint8_t m_playing = NOTHING;
     uint8_t m_preview = NOTHING;

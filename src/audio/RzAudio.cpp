@@ -278,11 +278,9 @@ float cRzAudio::GetHeardVolume(eHeard what) const {
     const float master = std::min((what == SOUND_OF_MUSIC ? m_musicMasterVol : m_effectsMasterVol) / FULL_SLIDER, 1.0f);
     float fade = 1.0f;
     if(what == SOUND_OF_WORLD)
-        fade = std::min(m_effectsFadeVol / FULL_FADE, 1.0f);
+        fade = std::min(m_effectsFadeVol / FULL_FADE, 1.0f) * MusicManager.GetLoudnessOfWorld();
     if(what == SOUND_OF_MUSIC)
-        fade = std::min(m_musicFadeVol / FULL_FADE, 1.0f);
-    if(what == SOUND_OF_WORLD || what == SOUND_OF_MUSIC)
-        fade *= MusicManager.GetLoudnessOfOthers();
+        fade = std::min(m_musicFadeVol / FULL_FADE, 1.0f) * MusicManager.GetLoudnessOfMusic();
     return master * master * fade * (isTwiceAsLoud ? 2.0f : 1.0f);
 }
 

@@ -87,17 +87,29 @@ static Stereo MakeTalk(float length) {
     return tape;
 }
 
+// While the names roll: for five minutes and a half.
+static Stereo MakeSuite(std::initializer_list<const Stereo *> songs) {
+    const float LAST_NOTES = 1.5f; // seconds; the next song begins into them
+    Stereo suite;
+    for(const Stereo *song : songs) {
+        const float at = std::max(GetLength(suite.left) - LAST_NOTES, 0.0f);
+        Add(suite, song->left, at, 1.0f, -1.0f);
+        Add(suite, song->right, at, 1.0f, 1.0f);
+    }
+    return suite;
+}
+
 void AddMusic(DataFolder &data) {
-    // A station has several songs, what goes round without one has a single one.
+    // A station has several songs. What goes round without one is a single one, and once more a whole song.
     Stereo songs[NUM_SONGS][SONGS_ON_TAPE];
     InParallel(NUM_SONGS * SONGS_ON_TAPE, [&songs](size_t i) {
         const int kind = int(i) / SONGS_ON_TAPE, number = int(i) % SONGS_ON_TAPE;
         const Style *style = GetStyle(kind);
         const bool isOnTape = kind < NUM_STATIONS;
-        if(!style || (!isOnTape && number > 0))
+        if(!style)
             return;
         Stereo &song = songs[kind][number];
-        song = isOnTape ? MakeSong(*style, number) : MakeLoop(*style);
+        song = isOnTape ? MakeSong(*style, number) : number > 0 ? MakeSong(*style, 0) : MakeLoop(*style);
         Master(song);
     });
     Bytes files[NUM_SONGS];
@@ -117,6 +129,8 @@ void AddMusic(DataFolder &data) {
         }
     };
     data.AddFile("audio/track064.wav", files[ARRIVAL_SONG]); // the story ends with the tune of its beginning
+    data.AddFile("audio/track102.wav",
+                 WriteWave(MakeSuite({ &songs[DEEDS_SONG][1], &songs[MENU_SONG][1], &songs[ARRIVAL_SONG][1] })));
     for(int i = 0; i < NUM_SONGS; i++)
         data.AddFile("audio/" + getName(i) + ".wav", std::move(files[i]));
 }
