@@ -188,6 +188,7 @@ void cAudioManager::AskWind() {
 void cAudioManager::AskSea() {
     const int NUM_DIRECTIONS = 16;
     const float FURTHEST_SEA = 60.0f, TURN_TIME = 0.5f; // m; seconds
+    const uint32_t DRIFT = 37000;                       // ms
     const float distance = TheCamera.m_fDistanceToWater;
     const int turn = static_cast<int>(m_frame % NUM_DIRECTIONS);
     if(turn == 0) {
@@ -212,7 +213,23 @@ void cAudioManager::AskSea() {
     wish.role = ROLE_SEA;
     wish.position = m_listener + m_towardsSea * 20.0f;
     wish.volume = (1.0f - distance / FURTHEST_SEA) * (IsRoofed() ? 0.4f : 1.0f);
+    BreakWave(wish);
+    // Its pitch drifts, so that nobody hears where it begins again.
+    wish.pitch = 0.95f + 0.05f * std::sin(static_cast<float>(m_playTime % DRIFT) * TWOPI / DRIFT);
     Hold(wish);
+}
+
+// Somewhere along the shore, now and then.
+void cAudioManager::BreakWave(const cSoundWish &sea) {
+    const float SHORE = 25.0f; // m to either side
+    if(m_playTime < m_nextWave)
+        return;
+    m_nextWave = m_playTime + static_cast<uint32_t>(Random(2000.0f, 5500.0f));
+    cSoundWish wave = sea;
+    wave.sample = SAMPLE_WAVE;
+    wave.position += CrossProduct(m_towardsSea, CVector(0.0f, 0.0f, 1.0f)) * Random(-SHORE, SHORE);
+    wave.volume *= Random(0.4f, 1.0f);
+    Play(wave);
 }
 
 // Only trees in the picture are counted: one that was near is remembered for some seconds.

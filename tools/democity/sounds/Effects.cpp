@@ -24,6 +24,7 @@ int NumTakes(eSample sample) {
     case SAMPLE_STEP_LOOSE:
     case SAMPLE_STEP_SAND:
     case SAMPLE_STEP_WET:
+    case SAMPLE_WAVE:
     case SAMPLE_BIRD: return 4;
     case SAMPLE_SUSPENSION:
     case SAMPLE_RIM:
@@ -254,6 +255,7 @@ static Wave MakePlaceSound(const Take &t) {
     case SAMPLE_LEAVES: return MakeLeaves();
     case SAMPLE_THUNDER: return MakeThunder(take);
     case SAMPLE_SEA: return MakeSea();
+    case SAMPLE_WAVE: return MakeWave(take);
     case SAMPLE_GULL: return MakeGull(take);
     case SAMPLE_BIRD: return MakeBird(take);
     case SAMPLE_CRICKETS: return MakeCrickets();

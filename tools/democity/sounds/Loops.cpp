@@ -166,21 +166,9 @@ Wave MakeLeaves() {
 }
 
 Wave MakeSea() {
-    const Wave noise = Noise(14.0f, 113);
-    const Wave deep = Round(noise, [](Wave wave) { return LowPass(wave, 260.0f); });
-    const Wave foam = Round(noise, [](Wave wave) { return HighPass(LowPass(wave, 3200.0f), 500.0f); });
-    Wave loop(noise.size());
-    for(size_t i = 0; i < loop.size(); i++) {
-        const float t = float(i) / float(loop.size());
-        // A wave comes up quickly and runs out slowly; two sets of them never meet twice in the same way.
-        const auto wash = [t](float number, float shift) {
-            const float part = t * number + shift - std::floor(t * number + shift);
-            return part < 0.25f ? SmoothStep(0.0f, 0.25f, part) : std::pow(1.0f - (part - 0.25f) / 0.75f, 2.0f);
-        };
-        loop[i] = deep[i] * (1.6f + wash(3.0f, 0.1f)) +
-                  foam[i] * (0.08f + 0.7f * wash(3.0f, 0.0f) + 0.4f * wash(2.0f, 0.45f));
-    }
-    return loop;
+    const Wave noise = Noise(9.0f, 113);
+    return Round(noise, [](Wave wave) { return LowPass(wave, 260.0f); }) * 1.6f +
+           Round(noise, [](Wave wave) { return HighPass(LowPass(wave, 3200.0f), 500.0f); }) * 0.15f;
 }
 
 Wave MakeFire() {

@@ -102,6 +102,19 @@ Wave MakeThunder(int take) {
     return Room(wave, 0.4f, 1.8f);
 }
 
+Wave MakeWave(int take) {
+    const float LENGTH = 5.0f + 0.7f * float(take), BREAKS = 0.22f;
+    const Wave noise = Noise(LENGTH, 450 + uint64_t(take));
+    const Wave deep = LowPass(noise, 260.0f), foam = HighPass(LowPass(noise, 3200.0f - 300.0f * float(take)), 500.0f);
+    Wave wave(noise.size());
+    for(size_t i = 0; i < wave.size(); i++) {
+        const float t = float(i) / float(wave.size());
+        const float water = t < BREAKS ? SmoothStep(0.0f, BREAKS, t) : std::pow((1.0f - t) / (1.0f - BREAKS), 2.0f);
+        wave[i] = (deep[i] + foam[i] * 0.8f * water) * water;
+    }
+    return wave;
+}
+
 Wave MakeGull(int take) {
     Random random("gull", uint64_t(take));
     Wave wave;

@@ -23,6 +23,7 @@ Wave Shot(float low, float crack, float length, uint64_t seed);
 Wave Click(float hz);
 Wave MakeExplosion(int take);
 Wave MakeThunder(int take);
+Wave MakeWave(int take); // it comes up quickly, breaks, and runs out slowly
 Wave MakeGull(int take);
 Wave MakeBird(int take);
 // An empty shell drops from the gun, rings on the ground, and hops twice.
