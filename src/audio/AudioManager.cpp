@@ -19,23 +19,14 @@ void cAudioManager::OpenOutput(bool wantsDevice) {
     MusicManager.Reopen();
 }
 
-// Headphones come and go. Until there is something to play on, everything goes on in silence. Who never has any is
-// disturbed less and less often.
+// Headphones come and go. Until there is something to play on, everything goes on in silence.
 void cAudioManager::LookForDevice() {
-    const uint32_t FIRST_PAUSE = 5000, LONGEST_PAUSE = 80000; // ms
-    if(!m_wantsDevice)
+    const uint32_t PAUSE = 5000; // ms
+    if(!m_wantsDevice || (SampleManager.HasDevice() ? !SampleManager.IsDeviceGone() : m_time < m_nextDeviceLook))
         return;
-    if(SampleManager.HasDevice()) {
-        m_devicePause = FIRST_PAUSE;
-        if(!SampleManager.IsDeviceGone())
-            return;
-        OpenOutput(true); // the system may have another one
-    } else if(m_time < m_nextDeviceLook)
-        return;
-    else if(SampleManager.IsDeviceThere())
+    if(SampleManager.HasDevice() || SampleManager.IsDeviceThere()) // for the one that went the system may have another
         OpenOutput(true);
-    m_nextDeviceLook = m_time + m_devicePause;
-    m_devicePause = std::min(2 * m_devicePause, LONGEST_PAUSE);
+    m_nextDeviceLook = m_time + PAUSE;
 }
 
 bool cAudioManager::IsHeard() const { return !m_wantsDevice || SampleManager.HasDevice(); }
@@ -55,8 +46,7 @@ void cAudioManager::Initialise(bool wantsDevice) {
     MusicManager.Initialise(wantsDevice);
     OpenOutput(wantsDevice);
     m_wantsDevice = wantsDevice;
-    m_devicePause = 10000;
-    m_nextDeviceLook = m_time + m_devicePause;
+    m_nextDeviceLook = m_time;
 }
 
 void cAudioManager::Terminate() {

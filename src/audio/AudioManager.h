@@ -180,7 +180,7 @@ private:
     uint32_t m_playTime = 0; // ms that do not
     uint8_t m_nextTake[NUM_SAMPLES] = {};
     bool m_wantsDevice = false;
-    uint32_t m_nextDeviceLook = 0, m_devicePause = 0; // ms
+    uint32_t m_nextDeviceLook = 0; // ms
 };
 
 extern cAudioManager AudioManager;

@@ -11,7 +11,12 @@
 #include <AL/alc.h>
 #include <dlfcn.h>
 
-static bool isPlugPulled;
+static bool isPlugPulled, hasNoCard;
+
+extern "C" ALCdevice *alcOpenDevice(const ALCchar *name) {
+    static const auto real = reinterpret_cast<decltype(&alcOpenDevice)>(dlsym(RTLD_NEXT, "alcOpenDevice"));
+    return hasNoCard ? nullptr : real(name);
+}
 
 // The game asks here whether its sound card is still there.
 extern "C" void alcGetIntegerv(ALCdevice *device, ALCenum what, ALCsizei size, ALCint *values) {
@@ -36,7 +41,7 @@ static void RunFrames(int frames) {
 }
 
 // The library can write what a card would play into a file. It reads its settings once in a program.
-TEST(SoundCard, EverythingGoesOnWhereItWasWhenThePlugIsPulled) {
+TEST(SoundCard, ComesLateAndEverythingGoesOnWhereItWasWhenThePlugIsPulled) {
     TempFolder folder;
     folder.Write("alsoft.conf", "drivers = wave\n[wave]\nfile = " + (folder.Path() / "card.wav").string() + "\n");
     setenv("ALSOFT_CONF", (folder.Path() / "alsoft.conf").c_str(), 1);
@@ -45,7 +50,12 @@ TEST(SoundCard, EverythingGoesOnWhereItWasWhenThePlugIsPulled) {
     std::filesystem::current_path(TestData());
     RzAudio.Initialise();
     AudioManager.Terminate();
+    hasNoCard = true;
     AudioManager.Initialise(true);
+    RunFrames(1000);
+    EXPECT_FALSE(SampleManager.HasDevice());
+    hasNoCard = false;
+    RunFrames(250); // it comes after twenty seconds, and is heard within five
     if(!SampleManager.HasDevice()) {
         RzAudio.Terminate();
         std::filesystem::current_path(before);

@@ -3,6 +3,7 @@
 #include "TestVehicles.h"
 #include "animation/CutsceneMgr.h"
 #include "audio/AudioScriptObject.h"
+#include "audio/oal/StreamDecoder.h"
 #include "audio/oal/Streams.h"
 #include "control/replay/Replay.h"
 #include "core/files/SaveBuffer.h"
@@ -666,4 +667,22 @@ TEST(WaveFile, BelievesNoNumber) {
     for(const std::string &bad : { make(3, 1, 22050, 4), make(1, 9, 22050, 4), make(1, 1, 1, 4), make(1, 1, 22050, 0),
                                    make(1, 1, 22050, 4).substr(0, 30), std::string("no sound") })
         EXPECT_FALSE(read(bad, wave));
+}
+
+// 128 kbit/s at 44,100 Hz without a side of sound: 417 bytes of silence, 1,152 moments.
+TEST(StreamDecoder, GoesOnBehindDamageInTheMiddleOfAnMp3) {
+    std::string frame(417, '\0');
+    frame.replace(0, 4, "\xFF\xFB\x90\xC0");
+    std::string file;
+    for(int i = 0; i < 200; i++)
+        file += i == 100 ? std::string(5000, 'x') : frame;
+    TempFolder folder;
+    folder.Write("damaged.mp3", file);
+    cStreamDecoder decoder;
+    ASSERT_TRUE(decoder.Open((folder.Path() / "damaged.mp3").c_str()));
+    int16_t samples[4096];
+    size_t numSamples = 0;
+    while(const size_t got = decoder.Read(samples, std::size(samples)))
+        numSamples += got;
+    EXPECT_GT(numSamples, 195u * 1152);
 }

@@ -15,6 +15,8 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 cSampleManager SampleManager;
 
@@ -91,11 +93,19 @@ static bool LeadsNowhere(ALCdevice *device) {
     return strcmp(alcGetString(device, ALC_ALL_DEVICES_SPECIFIER), NOWHERE) == 0;
 }
 
+// As long as there is none, the library complains at length each time.
 bool cSampleManager::IsDeviceThere() {
+    const int complaints = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
+    if(complaints >= 0)
+        dup2(nowhere, STDERR_FILENO);
     ALCdevice *device = alcOpenDevice(nullptr);
     const bool isThere = device && !LeadsNowhere(device);
     if(device)
         alcCloseDevice(device);
+    if(complaints >= 0)
+        dup2(complaints, STDERR_FILENO);
+    close(complaints);
+    close(nowhere);
     return isThere;
 }
 

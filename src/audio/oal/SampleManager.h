@@ -18,7 +18,7 @@ public:
     bool IsOpen() const;
     bool HasDevice() const;      // somebody can hear it
     bool IsDeviceGone() const;   // somebody pulled the plug
-    static bool IsDeviceThere(); // to be opened; a look takes as long as a frame
+    static bool IsDeviceThere(); // to be opened; the first look takes long, others no time
 
     // Sound cards to choose from, as they were when the output was opened. The choice holds from the next Initialise()
     // on; without one, or when that card is gone, the system decides.

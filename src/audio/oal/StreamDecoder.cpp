@@ -43,6 +43,7 @@ bool cStreamDecoder::OpenMp3(const char *path) {
     if(!m_mp3)
         return false;
     mpg123_param(m_mp3, MPG123_ADD_FLAGS, MPG123_QUIET, 0.0);
+    mpg123_param(m_mp3, MPG123_RESYNC_LIMIT, -1, 0.0); // what is damaged is skipped, however long
     mpg123_format_none(m_mp3);
     for(const long rate : { 8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000 })
         mpg123_format(m_mp3, rate, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16);
