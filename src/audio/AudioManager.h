@@ -103,11 +103,12 @@ private:
     // --- OneShots.cpp
     void PlayStep(int entity, const CPed &ped, bool isLeft);
     void PlayShot(int entity, const CEntity &owner);
-    bool HasJustBegun(const cSoundWish &wish, uint32_t pause) const; // the same sound of the same entity; ms
+    bool HasJustBegun(const cSoundWish &wish, uint32_t pause); // the same sound of the same entity; ms
 
     // --- Speech.cpp
     void Speak(int entity, const CEntity &owner, uint16_t comment);
     void EndSpeech(int entity);
+    bool IsCrying(const cSoundWish &wish) const; // it is a cry, and he has begun one
     void SpeakInTurn(const cSoundWish &wish, float earshot, uint32_t patience);
     void ServiceTurns();
 

@@ -5,12 +5,14 @@
 #include "entities/Physical.h"
 
 #include <algorithm>
+#include <cmath>
 
 static const uint32_t PAUSE = 100;       // ms between two sounds of the same pair
 static const float SOFTEST_BLOW = 0.02f; // change of speed, m in a time step: 1 m/s
 static const float HARDEST_BLOW = 0.3f;
 static const float HARD_FOR_A_BODY = 0.18f;  // 9 m/s: nobody sprints as fast
 static const float FAST_FOR_A_BODY = 0.03f;  // squared speed: the same
+static const float CAR = 1500.0f;            // kg; what is lighter sounds higher
 static const float SLOWEST_SCRAPE = 0.0016f; // squared speed: 2 m/s
 static const float FASTEST_SCRAPE = 0.16f;
 
@@ -25,7 +27,10 @@ static eSample FindCrash(uint8_t a, uint8_t b) {
         if(group == ADHESIVE_LOOSE || group == ADHESIVE_SAND)
             return SAMPLE_CRASH_LOOSE;
     }
-    return isOneOf(SURFACE_CAR_PANEL) ? SAMPLE_CRASH_METAL : SAMPLE_CRASH_HARD;
+    return isOneOf(SURFACE_CAR_PANEL) ? SAMPLE_CRASH_METAL
+           : isOneOf(SURFACE_METAL)   ? SAMPLE_CLANGS
+           : isOneOf(SURFACE_WOOD)    ? SAMPLE_KNOCKS
+                                      : SAMPLE_CRASH_HARD;
 }
 
 // Of the one who feels it most: the lighter one, but of a person and a ball it is the person.
@@ -72,6 +77,6 @@ void cAudioManager::ReportCollision(CEntity *a, CEntity *b, uint8_t surfaceA, ui
     crash.sample = isPed ? SAMPLE_BLOW : FindCrash(surfaceA, surfaceB);
     crash.position = a->GetPosition();
     crash.volume = std::clamp(blow / HARDEST_BLOW, 0.1f, 1.0f);
-    crash.pitch = body.m_fMass < 500.0f ? 1.3f : 1.0f;
+    crash.pitch = std::clamp(std::pow(CAR / std::max(body.m_fMass, 1.0f), 0.15f), 1.0f, 1.6f);
     Play(crash);
 }

@@ -183,6 +183,8 @@ static cSoundWish MakeWish(const OneShot &row, int entity, float value) {
     wish.pitch = row.pitch;
     if(row.first == SOUND_WEAPON_END)
         wish.sample = GetWeaponTraits(static_cast<int>(value)).endSound;
+    if(row.first == SOUND_RELOAD && GetWeaponTraits(static_cast<int>(value)).shot == SHOT_THROWN)
+        wish.sample = NO_SAMPLE; // the next one comes out of a pocket
     if(row.rule == STRENGTH || row.rule == HELD_STRENGTH)
         wish.volume = std::clamp(std::abs(value), 0.0f, 1.0f);
     if(row.first == SOUND_THUNDER) // a long lightning is a near one
@@ -231,12 +233,15 @@ void cAudioManager::PlayOneShot(int entity, uint16_t sound, float value) {
         Play(wish);
 }
 
-bool cAudioManager::HasJustBegun(const cSoundWish &wish, uint32_t pause) const {
-    const float MUCH_LOUDER = 1.5f; // than what is heard already
-    return std::any_of(std::begin(m_voices), std::end(m_voices), [&](const Voice &voice) {
-        return voice.isUsed && voice.wish.sample == wish.sample && voice.wish.entity == wish.entity &&
-               m_time - voice.askedTime < pause && wish.volume < MUCH_LOUDER * voice.wish.volume;
-    });
+// A blow may grow for some frames: then what is heard already becomes louder.
+bool cAudioManager::HasJustBegun(const cSoundWish &wish, uint32_t pause) {
+    for(Voice &voice : m_voices)
+        if(voice.isUsed && voice.wish.sample == wish.sample && voice.wish.entity == wish.entity &&
+           m_time - voice.askedTime < pause) {
+            voice.wish.volume = std::max(voice.wish.volume, wish.volume);
+            return true;
+        }
+    return false;
 }
 
 void cAudioManager::PlayFrontEndSound(uint16_t sound, uint32_t value) {
@@ -280,6 +285,7 @@ static const struct {
     { SCRIPTSOUND_SHELL_FALLS, SCRIPTSOUND_SHELL_FALLS, SAMPLE_SHELL_FALLS },
     { SCRIPTSOUND_PANE_CRACKS, SCRIPTSOUND_PANE_CRACKS, SAMPLE_GLASS_CRACKS },
     { SCRIPTSOUND_GAVEL, SCRIPTSOUND_GAVEL, SAMPLE_GAVEL },
+    { SCRIPTSOUND_SPLASH, SCRIPTSOUND_SPLASH, SAMPLE_SPLASH },
 };
 
 eSample FindPointSound(int sound) {

@@ -110,4 +110,5 @@ enum eScriptSound : uint8_t {
     SCRIPTSOUND_SHELL_FALLS = 106,
     SCRIPTSOUND_PANE_CRACKS = 107,
     SCRIPTSOUND_GAVEL = 108, // of an auctioneer
+    SCRIPTSOUND_SPLASH = 109,
 };

@@ -71,6 +71,13 @@ void cAudioManager::EndSpeech(int entity) {
     }
 }
 
+bool cAudioManager::IsCrying(const cSoundWish &wish) const {
+    const bool isOfPain = wish.sample < SAMPLE_LOUDSPEAKER && (wish.sample - SAMPLE_MAN_CALM) % NUM_MOODS == MOOD_PAIN;
+    return isOfPain && std::any_of(std::begin(m_voices), std::end(m_voices), [&wish](const Voice &voice) {
+               return voice.isUsed && voice.wish.entity == wish.entity && voice.wish.sample == wish.sample;
+           });
+}
+
 void cAudioManager::Speak(int entity, const CEntity &owner, uint16_t comment) {
     cSoundWish wish;
     wish.entity = entity;
@@ -88,6 +95,8 @@ void cAudioManager::Speak(int entity, const CEntity &owner, uint16_t comment) {
         wish.sample = GetSpeech(FindSpeaker(ped), mood);
         wish.pitch = 0.92f + 0.015f * static_cast<float>(model * 7 % 12); // a voice belongs to a face
     }
+    if(IsCrying(wish) && comment != SPEECH_DIES) // the next hit does not cut it off
+        return;
     EndSpeech(entity);
     for(const auto &row : turns)
         if(comment >= row.first && comment <= row.last)

@@ -15,9 +15,11 @@ enum eSurfaceType : uint8_t {
     SURFACE_PAVEMENT = 5,
     SURFACE_GLASS = 7,
     SURFACE_CAR_PANEL = 10,
+    SURFACE_METAL = 11,
     SURFACE_PED = 17,
     SURFACE_SAND = 18,
     SURFACE_WATER = 19,
+    SURFACE_WOOD = 20,
     SURFACE_FENDER = 22, // boats bounce off it, and take no harm
     SURFACE_TYRE = 23,
     SURFACE_STEEP = 26, // nobody walks up here

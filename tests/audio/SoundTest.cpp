@@ -143,6 +143,22 @@ TEST(Sound, WhatGoesOnIsOneSound) {
     }
 }
 
+TEST(Sound, BlowThatGrowsAndCryUnderFireAreOneSound) {
+    CHearing hearing;
+    CPools::Initialise();
+    CPlayerPed *player = new CPlayerPed;
+    AudioCalls.Clear();
+    float slam = 200.0f;
+    hearing.Run(0.1f, [&] { RzAudio.PlayOneShot(player->m_audioEntityId, SOUND_WATER_SLAM, slam *= 1.6f); });
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_WATER_SLAM), 1);
+    hearing.Run(0.1f, [&] { RzAudio.PlayOneShot(player->m_audioEntityId, SPEECH_SHOT, 1.0f); });
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_MAN_PAIN), 1);
+    RzAudio.PlayOneShot(player->m_audioEntityId, SPEECH_DIES, 1.0f);
+    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_MAN_PAIN), 2);
+    delete player;
+    CPools::ShutDown();
+}
+
 // It makes shots as every weapon does, some frames apart.
 TEST(Sound, FlameBurnsOnFromShotToShot) {
     CHearing hearing;

@@ -5,6 +5,8 @@
 #include "TestModels.h"
 #include "TestVehicles.h"
 #include "TestWorld.h"
+#include "audio/Sounds.h"
+#include "core/debug/CallRecord.h"
 #include "core/files/FileMgr.h"
 #include "entities/Building.h"
 #include "objects/Object.h"
@@ -147,8 +149,10 @@ TEST_F(Water, CarriesWhatIsLighter) {
         EXPECT_TRUE(crate->bIsInWater && !crate->bIsAtRest);
         return crate->GetPosition().z - 6.0f;
     };
+    AudioCalls.Clear();
     EXPECT_NEAR(drop(50.0f), 0.0f, 0.25f); // waves lift it a little
     EXPECT_NEAR(drop(75.0f), -0.25f, 0.25f);
+    EXPECT_EQ(AudioCalls.Count("cRzAudio::CreateOneShotScriptObject", SCRIPTSOUND_SPLASH), 2) << "one for each";
     CObject *stone = new CObject;
     stone->m_fMass = stone->m_fTurnMass = 80.0f;
     city.Place(stone, 1000, { 0.0f, -500.0f, 6.0f });

@@ -31,6 +31,8 @@ int NumTakes(eSample sample) {
     case SAMPLE_WATER_SLAM:
     case SAMPLE_CRASH_METAL:
     case SAMPLE_CRASH_HARD:
+    case SAMPLE_CLANGS:
+    case SAMPLE_KNOCKS:
     case SAMPLE_GLASS_BREAKS:
     case SAMPLE_BLOW:
     case SAMPLE_HITS_WALL:
@@ -143,6 +145,12 @@ static Wave MakeVehicleSound(const Take &t) {
     case SAMPLE_CRASH_HARD:
         return Drive(Thump(0.3f, 75.0f * other) + Burst(0.2f, 520.0f * other, 0.6f, seed) * 1.3f, 1.3f);
     case SAMPLE_CRASH_LOOSE: return Thump(0.25f, 65.0f) + Shape(LowPass(Noise(0.4f, seed), 900.0f), 0.005f, 0.08f);
+    case SAMPLE_CLANGS:
+        return Clang(0.7f, { 290.0f * other, 655.0f, 1170.0f * other, 1930.0f }) + Thump(0.15f, 95.0f) * 0.6f +
+               Burst(0.05f, 1900.0f, 0.8f, seed) * 0.6f;
+    case SAMPLE_KNOCKS:
+        return Clang(0.1f, { 230.0f * other, 520.0f, 870.0f * other }) + Thump(0.15f, 110.0f * other) * 0.8f +
+               Burst(0.06f, 1100.0f * other, 1.2f, seed) * 0.8f;
     case SAMPLE_SPLASH:
         return Shape(Band(Noise(0.9f, seed), 1300.0f, 0.5f), 0.02f, 0.16f) + Thump(0.2f, 110.0f) * 0.3f +
                Shape(MakeWater(1200.0f), 0.15f, 0.3f) * 0.3f;
