@@ -92,7 +92,7 @@ public:
             bool bLivesInWater : 1; // boats and buoys: float at any height of the surface, are drawn with the water
             bool bIsSubway : 1;     // shown only while the camera is down there
             bool bDrawLast : 1;
-            bool bHiddenInFirstPerson : 1;
+            bool bHiddenFromWithin : 1; // the camera is in it: neither it nor the glare of its lamps is seen
             bool bDoNotRender : 1;
             bool bDistanceFade : 1;
             bool bScriptFlag : 1; // bit 8: a script command sets it

@@ -175,6 +175,8 @@ bool CPed::IsHiddenInVehicle() const {
         return true;
     if(IsPlayer() || !m_pMyVehicle || m_pMyVehicle->IsBike())
         return false;
+    if(m_pMyVehicle->bHiddenFromWithin && m_pMyVehicle != FindPlayerVehicle())
+        return true;
     const float range = (m_pMyVehicle->IsBoat() ? 40.0f : 25.0f) * TheCamera.m_fLODDistMultiplier;
     return (GetPosition() - TheCamera.GetPosition()).MagnitudeSqr() > range * range;
 }

@@ -71,7 +71,7 @@ static bool FindGlint(const CColModel &model, int triangle, const CVector &half,
 void CVehicle::DoSunGlare() {
     const float strength = CWeather::SunGlare;
     const CColModel *model = GetColModel();
-    if(strength <= 0.0f || bDrawLast || bHiddenInFirstPerson || GetPosition().z < 0.0f || !model ||
+    if(strength <= 0.0f || bDrawLast || bHiddenFromWithin || GetPosition().z < 0.0f || !model ||
        GetVehicleModelInfo().m_vehicleKind != VEHICLE_KIND_CAR)
         return;
     const CVector toCamera = TheCamera.GetPosition() - GetPosition();

@@ -101,7 +101,7 @@ void ShowHeadlights(const Lamps &lamps, float aspect, bool isDark) {
         isHalogen ? CRGBA(ToShade(190.0f * strength), ToShade(190.0f * strength), ToShade(255.0f * strength))
                   : CRGBA(ToShade(210.0f * strength), ToShade(210.0f * strength), ToShade(195.0f * strength));
     lamps.Shine(ID_HEADLIGHTS, { isDark ? CRGBA(0, 0, 0, 0) : colour, 1.0f - aspect, CORONA_STREAK, GetReach() });
-    if(!isDark && !car.bHiddenInFirstPerson)
+    if(!isDark && !car.bHiddenFromWithin)
         lamps.LightGlass(BRIGHTLIGHT_HEADLIGHT, car.pHandling->m_frontLights);
 }
 

@@ -171,6 +171,33 @@ TEST_P(VehicleCamera, LooksOverAVanThatTouchesHisCar) {
     EXPECT_NEAR(Distance(), length, 0.3f);
 }
 
+// Who stays close behind at full speed hides him; who overtakes is gone before anybody could look over him.
+TEST_P(VehicleCamera, LooksOverAVanThatFollowsAndPastOneThatOvertakes) {
+    CTestCar *other = new CTestCar(VEHICLE_CREATED_BY_MISSION);
+    other->pHandling = &handling;
+    city.Place(other, VAN, { 0.0f, -5.5f, 1.3f });
+    const auto drive = [&](float faster, float seconds) { // m/s
+        const float SPEED = 15.0f, FRAME = 0.02f;
+        float highest = 0.0f;
+        for(float time = 0.0f; time < seconds; time += FRAME) {
+            other->m_vecMoveSpeed = CVector(0.0f, (SPEED + faster) / 50.0f, 0.0f);
+            other->SetPosition(other->GetPosition() + CVector(0.0f, (SPEED + faster) * FRAME, 0.0f));
+            Drive(SPEED, 0.0f, FRAME);
+            highest = std::max(highest, TheCamera.GetPosition().z);
+        }
+        return highest;
+    };
+    const float height = TheCamera.GetPosition().z;
+    drive(0.0f, 2.0f);
+    EXPECT_TRUE(
+        CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), car->GetPosition(), VEHICLES, { .ignore = car }));
+    other->SetPosition(car->GetPosition() + CVector(0.0f, -30.0f, 0.6f));
+    drive(0.0f, 3.0f);
+    EXPECT_LT(drive(12.0f, 4.0f), height + 0.5f);
+    CWorld::Remove(other);
+    delete other;
+}
+
 INSTANTIATE_TEST_SUITE_P(Views, VehicleCamera, testing::Bool(),
                          [](const auto &info) { return info.param ? "Free" : "OnAString"; });
 

@@ -220,12 +220,12 @@ TEST_F(View, VehicleIsHiddenFromItsDriver) {
     };
     for(const int look : { LOOKING_FORWARD, LOOKING_LEFT }) {
         sit(car, look);
-        EXPECT_EQ(car->bHiddenInFirstPerson, look == LOOKING_FORWARD);
+        EXPECT_EQ(car->bHiddenFromWithin, look == LOOKING_FORWARD);
         EXPECT_EQ(CRenderer::m_pFirstPersonVehicle, look == LOOKING_FORWARD ? nullptr : car);
     }
     TheCamera.m_bForcedFirstPersonInVehicle = true; // a van in a low tunnel
     sit(car, LOOKING_LEFT);
-    EXPECT_TRUE(car->bHiddenInFirstPerson);
+    EXPECT_TRUE(car->bHiddenFromWithin);
     TheCamera.m_bForcedFirstPersonInVehicle = false;
 
     CBike *bike = new CTestVehicle<CBike>(VEHICLE_CREATED_PARKED);
@@ -235,7 +235,7 @@ TEST_F(View, VehicleIsHiddenFromItsDriver) {
     for(const bool isOnRearWheel : { false, true }) { // then it stands up before his eyes
         bike->bIsOnRearWheel = isOnRearWheel;
         sit(bike, LOOKING_FORWARD);
-        EXPECT_EQ(bike->bHiddenInFirstPerson, !isOnRearWheel);
+        EXPECT_EQ(bike->bHiddenFromWithin, !isOnRearWheel);
     }
     CWorld::Remove(bike);
     delete bike;

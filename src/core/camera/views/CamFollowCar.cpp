@@ -232,10 +232,8 @@ static float FindHeightOfNeighbours(const CCam &cam, const CVector &lookAt) {
 
 void CCam::FixCamWhenObscuredByVehicle(const CVector &target) {
     const float OVER = 1.0f, CLEAR = 0.8f; // m
-    CColPoint hit;
-    CEntity *entity;
     float wanted = 0.0f;
-    if(CWorld::ProcessLineOfSight(target, Source, hit, entity, VEHICLES, { .ignore = CamTargetEntity }))
+    if(const CEntity *entity = FindVehicleBefore(target, Source, CamTargetEntity))
         wanted = std::max(entity->GetColModel()->boundingBox.max.z + OVER + target.z - Source.z, 0.0f);
     if(m_bRestartMode)
         StringHeightOffset = StringHeightSpeed = 0.0f;

@@ -15,6 +15,9 @@ float FindRoomForCamera(const CVector &lookAt, const CVector &way, float wanted,
 // The middle of its upper half: there one sees also what has sunk into the sand a little.
 CVector FindHeart(const CEntity &entity);
 
+// The vehicle that hides from there what it looks at, and will not soon have driven past; or null.
+const CEntity *FindVehicleBefore(const CVector &lookAt, const CVector &place, const CEntity *target);
+
 // Whether somebody is seen from there. Houses, things and other vehicles hide him, lamp posts don't.
 bool IsInSight(const CVector &lookAt, const CVector &place, const CEntity *target);
 
