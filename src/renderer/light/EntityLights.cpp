@@ -2,10 +2,17 @@
 
 #include "core/game/Scene.h"
 #include "objects/Object.h"
+#include "peds/body/Ped.h"
 #include "renderer/light/Lights.h"
 #include "renderer/light/PointLights.h"
 #include "renderer/scene/Renderer.h"
 #include "vehicles/base/Vehicle.h"
+
+// Whoever sits in a vehicle is behind its lamps, too.
+static const CEntity *FindCarrier(const CEntity *entity) {
+    const CPed *ped = As<CPed>(entity);
+    return ped && ped->m_bInVehicle ? ped->m_pMyVehicle : entity;
+}
 
 // Lit by the sun and by the lamps near it; burnt, hardly at all.
 bool CRenderer::SetupVehiclePedLights(CEntity *entity) {
@@ -15,7 +22,7 @@ bool CRenderer::SetupVehiclePedLights(CEntity *entity) {
         WorldReplaceNormalLightsWithScorched(Scene.world, 0.1f);
         return false;
     }
-    const float remaining = CPointLights::GenerateLightsAffectingObject(&entity->GetPosition());
+    const float remaining = CPointLights::GenerateLightsAffectingObject(&entity->GetPosition(), FindCarrier(entity));
     if(remaining == 1.0f)
         return false;
     SetAmbientAndDirectionalColours(remaining);

@@ -25,23 +25,22 @@ void CPointLights::Init() {
 void CPointLights::InitPerFrame() { NumLights = 0; }
 
 void CPointLights::AddLight(uint8_t type, const CVector &coors, const CVector &dir, float radius, float red,
-                            float green, float blue, uint8_t fogType, bool castExtraShadows) {
+                            float green, float blue, uint8_t fogType, bool castExtraShadows, const CEntity *carrier) {
     const float distance = (coors - TheCamera.GetPosition()).Magnitude();
     if(NumLights >= NUMPOINTLIGHTS || distance >= RANGE)
         return;
     const float fade = distance < 0.75f * RANGE ? 1.0f : 1.0f - 4.0f * (distance / RANGE - 0.75f);
-    aLights[NumLights++] = {
-        coors, dir, radius, red * fade, green * fade, blue * fade, type, fogType, castExtraShadows
-    };
+    aLights[NumLights++] = { coors,       dir,  radius,  red * fade,       green * fade,
+                             blue * fade, type, fogType, castExtraShadows, carrier };
 }
 
-float CPointLights::GenerateLightsAffectingObject(const CVector *position) {
+float CPointLights::GenerateLightsAffectingObject(const CVector *position, const CEntity *thing) {
     float factor = 1.0f;
     for(int i = 0; i < NumLights; i++) {
         const CPointLight &light = aLights[i];
         CVector toLight = light.coors - *position;
         const float distance = toLight.Magnitude();
-        if(light.type > LIGHT_DARK || distance >= light.radius)
+        if(light.type > LIGHT_DARK || distance >= light.radius || (thing && light.carrier == thing))
             continue;
         const float part = distance / light.radius;
         if(light.type == LIGHT_DARK) {

@@ -5,6 +5,8 @@
 
 #include <cstdint>
 
+class CEntity;
+
 // The lamps of one frame, near the camera. Whoever shines adds its light anew in each frame; things that are drawn near
 // one are lit by it, and fog glows around it.
 class CPointLights {
@@ -20,12 +22,12 @@ public:
 
     static void Init();
     static void InitPerFrame();
-    // Ignored beyond 22 m from the camera and when there are 64.
+    // Ignored beyond 22 m from the camera and when there are 64. A lamp shines away from what carries it.
     static void AddLight(uint8_t type, const CVector &coors, const CVector &dir, float radius, float red, float green,
-                         float blue, uint8_t fogType, bool castExtraShadows);
+                         float blue, uint8_t fogType, bool castExtraShadows, const CEntity *carrier = nullptr);
 
     // Around the draw of one thing. Answers how much of the other light it still gets.
-    static float GenerateLightsAffectingObject(const CVector *position);
+    static float GenerateLightsAffectingObject(const CVector *position, const CEntity *thing = nullptr);
     static void RemoveLightsAffectingObject();
 
     static void RenderFogEffect(); // the fog around the lamps
@@ -41,6 +43,7 @@ public:
         uint8_t type;
         uint8_t fogType;
         bool castExtraShadows;
+        const CEntity *carrier;
     };
     static CPointLight aLights[NUMPOINTLIGHTS];
     static int16_t NumLights;

@@ -165,12 +165,13 @@ void LightOthers(const CAutomobile &car, const Lamps &head, const Lamps &tail) {
     if(head.IsAnyWhole())
         CPointLights::AddLight(
             CPointLights::LIGHT_DIRECTIONAL, car.GetPosition(), car.GetForward(), 20.0f, 1.0f, 1.0f, 1.0f,
-            car.m_vecMoveSpeed.MagnitudeSqr2D() < SLOW_SQ ? CPointLights::FOG_NORMAL : CPointLights::FOG_NONE, false);
+            car.m_vecMoveSpeed.MagnitudeSqr2D() < SLOW_SQ ? CPointLights::FOG_NORMAL : CPointLights::FOG_NONE, false,
+            &car);
     const bool isBraking = car.m_fBrakePedal > 0.0f;
     if(tail.IsAnyWhole())
         CPointLights::AddLight(CPointLights::LIGHT_POINT, car.GetPosition() - car.GetForward() * 4.0f, ZERO_VECTOR,
                                isBraking ? 10.0f : 7.0f, isBraking ? 1.0f : 0.6f, 0.0f, 0.0f, CPointLights::FOG_NONE,
-                               false);
+                               false, &car);
 }
 
 bool IsNight(int minutes) { // by how much he lets it grow dark
