@@ -94,9 +94,16 @@ void CHud::SetPagerMessage(const wchar *text) { CMessages::WideStringCopy(m_Page
 void CHud::SetBigMessage(const wchar *text, uint16_t style) {
     if(style >= NUM_BIGMESSAGES || BigMessageInUse[style] != 0.0f)
         return;
-    CMessages::WideStringCopy(m_BigMessage[style], text, BIGMESSAGE_LENGTH);
-    if(style != BIGMESSAGE_ODDJOB_SLIDING)
+    if(style != BIGMESSAGE_ODDJOB_SLIDING) {
+        // One that has come and gone before its time was over does not come again.
+        const bool hasGone =
+            text && text[0] && CMessages::WideStringCompare(text, LastBigMessage[style], BIGMESSAGE_LENGTH);
+        CMessages::WideStringCopy(m_BigMessage[style], hasGone ? nullptr : text, BIGMESSAGE_LENGTH);
+        if(!hasGone)
+            LastBigMessage[style][0] = 0;
         return;
+    }
+    CMessages::WideStringCopy(m_BigMessage[style], text, BIGMESSAGE_LENGTH);
     const int length = CMessages::GetWideStringLength(m_BigMessage[style]);
     if(memcmp(m_BigMessage[style], LastBigMessage[style], length * sizeof(wchar)) != 0) {
         OddJob2On = 0; // it slides in anew

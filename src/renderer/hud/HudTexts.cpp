@@ -329,6 +329,7 @@ static bool MoveBigMessage(eBigMessageStyle style, float start, float way, float
     alpha -= alphaSpeed * FrameTime();
     if(alpha > 0.0f)
         return true;
+    CMessages::WideStringCopy(CHud::LastBigMessage[style], CHud::m_BigMessage[style], CHud::BIGMESSAGE_LENGTH);
     CHud::m_BigMessage[style][0] = 0;
     inUse = alpha = 0.0f;
     return false;

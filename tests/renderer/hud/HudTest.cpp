@@ -121,8 +121,8 @@ TEST_F(HudTest, TitlesStandOverTheFade) {
     TheCamera.m_bWideScreenOn = false;
 }
 
-TEST_F(HudTest, MissionTitleComesAndGoes) {
-    CMessages::AddBigMessage(TheText.Get("PELTO"), 1000, BIGMESSAGE_MISSION_TITLE);
+TEST_F(HudTest, MissionTitleComesAndGoesOnce) {
+    CMessages::AddBigMessage(TheText.Get("PELTO"), 8000, BIGMESSAGE_MISSION_TITLE); // it has gone sooner
     Run(1.0f);
     EXPECT_GT(screen.Count(300, 330, 640, 380, 150), 100);
     Run(6.0f);
