@@ -219,6 +219,7 @@ void CMenuManager::DrawOwnThings() {
     case MENUPAGE_LOAD:
     case MENUPAGE_DELETE:
     case MENUPAGE_SAVE:
+        DrawPaper(26.0f, 72.0f, 612.0f, 328.0f, m_nPageAlpha);
         CSprite2d::Draw2DPolygon(MenuX(38), StretchY(85), MenuX(615), StretchY(75), MenuX(30), StretchY(320),
                                  MenuX(605), StretchY(330), Fade(PanelColour, std::min(m_nPageAlpha, 130)));
         break;

@@ -19,7 +19,7 @@ inline float MenuX(float x) {
 const CRGBA MenuTextColour(255, 150, 225), TitleShadowColour(30, 30, 30), HighlightColour(25, 130, 70);
 const CRGBA DisabledColour(195, 90, 165), SliderOnColour(97, 194, 247), SliderOffColour(27, 89, 130);
 const CRGBA PanelColour(49, 101, 148), RadioFrameColour(27, 89, 130), RadioIconColour(100, 100, 255);
-const CRGBA StatsTextColour(155, 155, 155);
+const CRGBA StatsTextColour(155, 155, 155), PaperColour(235, 226, 214);
 
 inline CRGBA Fade(const CRGBA &colour, int alpha) {
     return CRGBA(colour.r, colour.g, colour.b, static_cast<uint8_t>(std::clamp(alpha, 0, 255)));
@@ -43,6 +43,7 @@ inline void SetMenuFont(int16_t style, float scaleX, float scaleY, const CRGBA &
 
 wchar *GetFootText(const char *key);            // what the keys do, or the buttons for who uses a controller
 void DrawMenuTitle(const char *key, int alpha); // at the upper right, over its shadow
+void DrawPaper(float left, float top, float right, float bottom, int alpha); // black texts are not read on the picture
 
 enum eHelperText {
     HELPER_USUAL,

@@ -17,6 +17,13 @@
 
 static const CRGBA INK(0, 0, 0);
 
+void DrawPaper(float left, float top, float right, float bottom, int alpha) {
+    const float ASKEW = 6.0f;
+    CSprite2d::Draw2DPolygon(MenuX(left + ASKEW), StretchY(top + ASKEW), MenuX(right + ASKEW), StretchY(top),
+                             MenuX(left), StretchY(bottom), MenuX(right), StretchY(bottom + ASKEW),
+                             Fade(PaperColour, std::min(alpha, 190)));
+}
+
 // The lines go round for ever, and fade at both ends.
 void CMenuManager::PrintStats() {
     static float scroll; // units of the layout
@@ -31,6 +38,7 @@ void CMenuManager::PrintStats() {
         scroll = std::fmod(scroll + (m_bStatsGoDown ? -way : way) + period, period);
     }
     lastTime = now;
+    DrawPaper(82.0f, 106.0f, 560.0f, 318.0f, alpha);
     CSprite2d::Draw2DPolygon(MenuX(90), StretchY(142), MenuX(543), StretchY(142), MenuX(107), StretchY(316), MenuX(531),
                              StretchY(316), Fade(PanelColour, std::min(alpha, 130)));
     for(int i = 0; i < count; i++) {
@@ -63,6 +71,7 @@ void CMenuManager::PrintStats() {
 
 // The newest stands lowest.
 void CMenuManager::PrintBriefs() {
+    DrawPaper(82.0f, 100.0f, 574.0f, 300.0f, m_nPageAlpha);
     SetMenuFont(1, 0.48f, 1.0f, Fade(INK, m_nPageAlpha), false);
     CFont::SetWrapx(MenuX(560.0f));
     float y = 280.0f;

@@ -110,7 +110,9 @@ public:
     static void Shutdown();
     static void DrawBlips();
     static void DrawRadarSprite(uint16_t sprite, float x, float y, uint8_t alpha);
-    static void DrawRotatingRadarSprite(CSprite2d &sprite, float x, float y, float angle, int alpha);
+    static constexpr float SIGN_SIZE = 8.0f; // half a side; of a turned one half its diagonal
+    static void DrawRotatingRadarSprite(CSprite2d &sprite, float x, float y, float angle, int alpha,
+                                        float size = SIGN_SIZE);
     static void ShowRadarTrace(float x, float y, uint32_t size, const CRGBA &colour);
     static void ShowRadarTraceWithHeight(float x, float y, uint32_t size, const CRGBA &colour, float height);
     static uint8_t CalculateBlipAlpha(float distance);

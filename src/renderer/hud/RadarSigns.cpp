@@ -25,8 +25,6 @@ static CSprite2d RadarSprites[NUM_RADAR_SPRITES];
 // In the legend: of the first plain mark, and of one that looks different; 0xRRGGBBAA.
 static uint32_t ArrowBlipColour1, ArrowBlipColour2;
 
-static const float SIGN_SIZE = 8.0f; // half a side
-
 // The names are those of the data files.
 static const char *const spriteNames[] = {
     nullptr,      "radar_centre", "arrow",        "radar_north", "radar_avery", "radar_biker",   "radar_cortez",
@@ -89,10 +87,10 @@ void CRadar::DrawRadarSprite(uint16_t sprite, float x, float y, uint8_t alpha) {
     AddToLegend(static_cast<int16_t>(sprite));
 }
 
-void CRadar::DrawRotatingRadarSprite(CSprite2d &sprite, float x, float y, float angle, int alpha) {
+void CRadar::DrawRotatingRadarSprite(CSprite2d &sprite, float x, float y, float angle, int alpha, float size) {
     const auto corner = [&](float quarters) {
         const float a = angle - HALFPI / 2.0f + quarters * HALFPI;
-        return CVector2D(x + std::cos(a) * ScreenX(SIGN_SIZE), y - std::sin(a) * ScreenY(SIGN_SIZE));
+        return CVector2D(x + std::cos(a) * ScreenX(size), y - std::sin(a) * ScreenY(size));
     };
     const CVector2D lowRight = corner(0.0f), highRight = corner(1.0f), highLeft = corner(2.0f), lowLeft = corner(3.0f);
     sprite.Draw(lowLeft.x, lowLeft.y, lowRight.x, lowRight.y, highLeft.x, highLeft.y, highRight.x, highRight.y,
@@ -246,8 +244,10 @@ void CRadar::AddToLegend(int16_t entry) {
 }
 
 void CRadar::DrawYouAreHereSprite(float x, float y) {
-    if(IsBlinkOn() && RadarSprites[RADAR_SPRITE_ARROW].m_pTexture)
-        DrawRotatingRadarSprite(RadarSprites[RADAR_SPRITE_ARROW], x, y, FindPlayerHeading(), 255);
+    const uint32_t BLINKS = 1000, HIDDEN = 150; // ms: it draws the eye, and is there whenever one looks for it
+    const bool isShown = CTimer::m_snTimeInMillisecondsPauseMode % BLINKS >= HIDDEN;
+    if(isShown && RadarSprites[RADAR_SPRITE_ARROW].m_pTexture)
+        DrawRotatingRadarSprite(RadarSprites[RADAR_SPRITE_ARROW], x, y, FindPlayerHeading(), 255, 1.5f * SIGN_SIZE);
     AddToLegend(RADAR_SPRITE_ARROW);
 }
 

@@ -65,7 +65,7 @@ static void AddSigns(std::vector<Texture> &textures) {
     WriteCentred(north, "N", 16, 15, 48, 49, PAPER, 0.22f);
     textures.push_back(MakeSprite("radar_north", north));
     textures.push_back(MakeSprite("radar_centre", Arrow(0xF6F2E6)));
-    textures.push_back(MakeSprite("arrow", Arrow(0xF0B840)));
+    textures.push_back(MakeSprite("arrow", Arrow(0xD0109A)));
 
     Canvas gun = Disc(0x5A5E62);
     Fill(gun, { { 14, 31 }, { 21, 31 }, { 18, 46 }, { 28, 46 }, { 32, 31 }, { 50, 31 }, { 50, 22 }, { 14, 22 } },
