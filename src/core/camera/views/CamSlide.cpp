@@ -5,6 +5,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
+#include "entities/Entity.h"
 
 #include <algorithm>
 #include <cmath>
@@ -164,8 +165,9 @@ static CVector LookOverShoulder(CCam &cam, const CVector &front, const CVector &
     const float CLOSE = 1.5f, CLOSEST = 0.6f, ASIDE = 0.7f; // m
     const float SPEED = 0.03f, BACK = 0.1f;                 // m in a time step: out, and back behind him
     const float TOO_NARROW = 0.75f;                         // of what it wants: then the other side is tried
-    const float MOST_OFF_CENTRE = DegToRad(36.0f);          // there a narrow picture ends, too
-    const float TURN = DegToRad(1.5f);                      // in a time step
+    const float AT_EDGE = DegToRad(36.0f);                  // there a narrow picture ends, too
+    const float ALL_SEEN = DegToRad(20.0f);                 // his face, when he has run towards it up to a wall
+    const float TURN = DegToRad(1.5f), SOONER = 2.0f;       // in a time step, and so much faster towards his face
     static float aside, turned;                             // m to the right, and radians towards him; softly
     CVector right = CrossProduct(front, CVector(0.0f, 0.0f, 1.0f));
     right.Normalise();
@@ -191,8 +193,10 @@ static CVector LookOverShoulder(CCam &cam, const CVector &front, const CVector &
         cam.Source += findWay(side) * std::abs(findRoom(side, std::abs(aside)));
         offCentre = Wrapped(HeadingOf(lookAt - cam.Source) - HeadingOf(front));
     }
-    const float most = TURN * CTimer::ms_fTimeStep;
-    const float wantedTurn = offCentre - std::clamp(offCentre, -MOST_OFF_CENTRE, MOST_OFF_CENTRE);
+    const bool showsFace = DotProduct(cam.CamTargetEntity->GetForward(), front) < 0.0f;
+    const float mostOffCentre = showsFace ? ALL_SEEN : AT_EDGE;
+    const float wantedTurn = offCentre - std::clamp(offCentre, -mostOffCentre, mostOffCentre);
+    const float most = (showsFace ? SOONER : 1.0f) * TURN * CTimer::ms_fTimeStep;
     turned += std::clamp(wantedTurn - turned, -most, most);
     return Turned(front, turned);
 }
