@@ -313,7 +313,8 @@ void CParticle::Draw() const {
                                                           1.0f / depth, 0.0f, alpha);
         return;
     }
-    const CRGBA colour = m_type == PARTICLE_BOAT_SPRAY   ? LightSpray(m_colour)
+    const bool isWater = m_type == PARTICLE_BOAT_SPRAY || m_type == PARTICLE_STEAM;
+    const CRGBA colour = isWater                         ? LightSpray(m_colour)
                          : m_type == PARTICLE_WHEEL_DIRT ? LightDirt(m_colour)
                                                          : m_colour;
     const float size = m_fSize * (1.0f + (look.growth - 1.0f) * age);

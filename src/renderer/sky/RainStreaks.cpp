@@ -70,7 +70,8 @@ void CWeather::RenderRainStreaks() {
     if(CTimer::m_CodePause)
         return;
     const int intensity = (64 - CTimeCycle::m_FogReduction) * static_cast<int>(Rain * 255.0f) / 64;
-    const bool isFarAway = FindPlayerVehicle() && TheCamera.m_fCarZoomValue > 1.75f;
+    const float FAR_AWAY = 2.5f; // m; the usual view of a car has 2
+    const bool isFarAway = FindPlayerVehicle() && TheCamera.m_fCarZoomValue > FAR_AWAY;
     if(intensity == 0 || isFarAway)
         return;
     PushRendergroup("CWeather::RenderRainStreaks");

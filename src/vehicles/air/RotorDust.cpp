@@ -24,7 +24,7 @@ static CRGBA GetDustColour(uint8_t surface) {
     }
 }
 
-static CRGBA GetMistColour() { return GetWaterColour(0.3f, 63.75f, 8, 32); }
+static CRGBA GetMistColour() { return GetWaterColour(0.3f, 165.75f, 8, 32); } // darker, it would be brown smoke
 
 // The higher of road and sea below a point; false when there is neither.
 static bool FindSurfaceBelow(const CVector &place, float lowest, float &height, uint8_t &surface) {
