@@ -19,6 +19,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <thread>
 
 #include <unistd.h>
 
@@ -146,19 +147,22 @@ void psGetWindowSize(int32_t *outWidth, int32_t *outHeight) {
     rw::mtl::platformGetFramebufferSize(PsGlobal.window, outWidth, outHeight);
 }
 
+int32_t psFindScaleForCores(int32_t width, int32_t height, uint32_t cores) {
+    const int64_t PIXELS_OF_A_CORE = 370000; // in a 60th of a second, beside all else that a frame takes
+    const int64_t most = PIXELS_OF_A_CORE * std::max(cores, 1u);
+    for(const int64_t percent : { 100, 67 })
+        if(int64_t(width) * height * percent * percent / 10000 <= most)
+            return int32_t(percent);
+    return 50;
+}
+
 static int32_t scaleInPercent(int8_t scale, int32_t width, int32_t height) {
     const int32_t percent[NUM_RENDER_SCALES] = { 100, 85, 75, 67, 50, 33, 0 };
     const int8_t BALANCED = 2;
     if(scale != BALANCED || !rw::mtl::mtlCaps.isCpu)
         return percent[std::clamp<int>(scale, 0, NUM_RENDER_SCALES - 1)];
-    // Without a graphics card: as large as a processor draws it smoothly.
-    const int32_t MOST_PIXELS = 1280 * 720;
-    for(const int32_t choice : { 0, 67, 50 }) {
-        const int64_t share = choice ? choice : 100;
-        if(int64_t(width) * height * share * share / 10000 <= MOST_PIXELS)
-            return choice;
-    }
-    return 50;
+    const int32_t fitting = psFindScaleForCores(width, height, std::thread::hardware_concurrency());
+    return fitting == 100 ? 0 : fitting; // whole pictures need no scaler
 }
 
 static int32_t configuredPercent;

@@ -23,6 +23,8 @@ bool psCameraBeginUpdate(rw::Camera *camera);
 void psCameraShowRaster(rw::Camera *camera);
 rw::Image *psGrabScreen(rw::Camera *camera);
 bool IsForegroundApp();
+// Without a graphics card: the percentage of the window's sides at which so many cores draw it 60 times a second.
+int32_t psFindScaleForCores(int32_t width, int32_t height, uint32_t cores);
 bool psDisplaySettled(); // no change between window and full screen is under way
 
 // Nobody is watching: windows stay out of the way, and frames come at a steady pace.
