@@ -6,7 +6,7 @@
 #include "audio/oal/Streams.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -105,7 +105,7 @@ void cMusicManager::ChangeStation() {
     if(next == RADIO_USER_MUSIC && !HasUserMusic())
         next = RADIO_OFF;
     SetStation(next, -1);
-    FrontEndMenuManager.m_PrefsRadioStation = static_cast<int8_t>(std::min<uint8_t>(next, RADIO_USER_MUSIC));
+    MenuState.m_PrefsRadioStation = static_cast<int8_t>(std::min<uint8_t>(next, RADIO_USER_MUSIC));
     m_nameUntil = m_time + NAME_TIME;
     RzAudio.PlayFrontEndSound(SOUND_MENU_RADIO_STOPS, 0);
 }
@@ -123,7 +123,7 @@ const char *cMusicManager::GetStationNameToShow() const {
 uint8_t cMusicManager::FindWanted() const {
     if(m_preview != NOTHING)
         return m_preview;
-    const bool isBeforeGame = FrontEndMenuManager.m_bMenuActive && !FindPlayerPed();
+    const bool isBeforeGame = MenuState.m_bMenuActive && !FindPlayerPed();
     const uint8_t mode = RzAudio.GetMusicMode();
     if(isBeforeGame && mode != MUSICMODE_CUTSCENE)
         return MENU_MUSIC;
@@ -218,8 +218,8 @@ void cMusicManager::CloseTrack() {
 
 // A tune that a script played while the radio was silent. Nothing else would bring the radio back.
 void cMusicManager::EndTrackOfScript() {
-    const bool isOver = m_isTrackPlaying && RzAudio.GetMusicMode() == MUSICMODE_FRONTEND &&
-                        !FrontEndMenuManager.m_bMenuActive && Streams.IsAtEnd(STREAM_TRACK);
+    const bool isOver = m_isTrackPlaying && RzAudio.GetMusicMode() == MUSICMODE_FRONTEND && !MenuState.m_bMenuActive &&
+                        Streams.IsAtEnd(STREAM_TRACK);
     if(isOver)
         RzAudio.ChangeMusicMode(MUSICMODE_GAME);
 }

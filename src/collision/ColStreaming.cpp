@@ -5,7 +5,7 @@
 #include "control/script/MissionCleanup.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
-#include "core/debug/Debug.h"
+#include "core/debug/DebugPicture.h"
 #include "core/game/Timer.h"
 #include "core/menu/Frontend.h"
 #include "core/streaming/Streaming.h"

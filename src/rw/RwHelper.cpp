@@ -2,7 +2,6 @@
 
 #include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
-#include "renderer/sky/TimeCycle.h"
 
 #include <algorithm>
 
@@ -18,10 +17,9 @@ static void setState(RwRenderState state, uint32_t value) {
     RwRenderStateSet(state, reinterpret_cast<void *>(uintptr_t(value)));
 }
 
-static uint32_t getFogColour() {
-    return 0xFF000000 | CTimeCycle::m_nCurrentFogColourRed << 16 | CTimeCycle::m_nCurrentFogColourGreen << 8 |
-           CTimeCycle::m_nCurrentFogColourBlue;
-}
+static uint32_t fogColour = 0xFF000000;
+
+void SetFogColour(int32_t red, int32_t green, int32_t blue) { fogColour = 0xFF000000 | red << 16 | green << 8 | blue; }
 
 void DefinedState() {
     setState(rwSTATETEXTUREADDRESS, Texture::WRAP);
@@ -35,7 +33,7 @@ void DefinedState() {
     setState(rwSTATEDESTBLEND, BLEND_INVSRCALPHA);
     setState(rwSTATEBORDERCOLOR, 0xFF000000);
     setState(rwSTATEFOG, false);
-    setState(rwSTATEFOGCOLOR, getFogColour());
+    setState(rwSTATEFOGCOLOR, fogColour);
     setState(rwSTATEFOGTYPE, 1);
     setState(rwSTATECULLMODE, CULL_NONE);
     SetRenderState(ALPHATESTFUNC, ALPHATEST_ATLEAST);
@@ -244,7 +242,7 @@ void RenderSkeleton(RpHAnimHierarchy *hierarchy) {
     if(!matrices)
         return;
     forBones(hierarchy, hierarchy->numNodes, [&](int32_t bone, int32_t parent) {
-        CDebug::AddLine(matrices[parent].pos, matrices[bone].pos, 0xFFFFFFFF, 0xFFFFFFFF);
+        CDebugNotes::AddLine(matrices[parent].pos, matrices[bone].pos, 0xFFFFFFFF, 0xFFFFFFFF);
     });
 }
 

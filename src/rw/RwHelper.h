@@ -6,7 +6,8 @@
 
 // ---------------------------------------------------------------- drawing
 
-void DefinedState(); // the render states that everybody may expect to find
+void DefinedState();                                         // the render states that everybody may expect to find
+void SetFogColour(int32_t red, int32_t green, int32_t blue); // 0 to 255, for DefinedState() from now on
 void SetCullMode(uint32_t mode);
 void SetAlphaTest(uint32_t mode); // passes everything until RestoreAlphaTest(); the mode is not looked at
 void RestoreAlphaTest();

@@ -19,7 +19,7 @@
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "core/pools/Pools.h"
@@ -423,8 +423,7 @@ static bool LoadFirstChunk(const CSaveImage &image) {
     if(!CTheScripts::LoadAllScripts(staging + sizeof(first), first.scriptsSize))
         return false;
     WaitForSave = 0;
-    if(FrontEndMenuManager.m_nSelectedSaveSlot == SAVE_SLOT_AUTOMATIC &&
-       first.variables.kind >> 24 == SAVEKIND_AT_ANY_TIME)
+    if(MenuState.m_nSelectedSaveSlot == SAVE_SLOT_AUTOMATIC && first.variables.kind >> 24 == SAVEKIND_AT_ANY_TIME)
         WaitForMissionActivate = Now() + 2000;
     return true;
 }
@@ -452,8 +451,8 @@ bool GenericLoad() {
         const CSaveImage::Block briefs = image.GetChunk(SAVE_CHUNK_BRIEFS);
         CMessages::LoadBriefs(briefs.data, briefs.size);
     }
-    RzAudio.SetMusicMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsMusicVolume));
-    RzAudio.SetEffectsMasterVolume(static_cast<uint8_t>(FrontEndMenuManager.m_PrefsSfxVolume));
+    RzAudio.SetMusicMasterVolume(static_cast<uint8_t>(MenuState.m_PrefsMusicVolume));
+    RzAudio.SetEffectsMasterVolume(static_cast<uint8_t>(MenuState.m_PrefsSfxVolume));
     DoGameSpecificStuffAfterSucessLoad();
     kx7_debug("[DBG]: Game successfully loaded \n");
     return true;

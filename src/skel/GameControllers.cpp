@@ -2,7 +2,7 @@
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/menu/Settings.h"
 #include "skel/KeyCodes.h"
 #include "skel/PlatformShell.h"
@@ -88,10 +88,10 @@ static void pressButtons(int32_t pad) {
         if(!ControlsManager.m_aJoyButtons[i])
             continue;
         const CControllerState before = state;
-        if(!FrontEndMenuManager.m_bMenuActive)
+        if(!MenuState.m_bMenuActive)
             ControlsManager.AffectControllerStateOn_ButtonDown(i + 1, JOYSTICK);
         const bool didNothing = memcmp(&before, &state, sizeof(state)) == 0;
-        if(FrontEndMenuManager.m_bMenuActive || (didNothing && i + 1 >= FIRST_DPAD_BUTTON))
+        if(MenuState.m_bMenuActive || (didNothing && i + 1 >= FIRST_DPAD_BUTTON))
             CControllerConfigManager::UpdateJoyInConfigMenus_ButtonDown(i + 1, pad);
     }
 }
@@ -112,7 +112,7 @@ static void shake(int32_t number, CPad &pad) {
 static void showProblem(bool isGone, bool isUseless) {
     CPad::bDisplayNoControllerMessage = isGone;
     CPad::bObsoleteControllerMessage = isUseless;
-    if(!FrontEndMenuManager.m_bMenuActive) // which pauses by itself
+    if(!MenuState.m_bMenuActive) // which pauses by itself
         isGone || isUseless ? CTimer::StartUserPause() : CTimer::EndUserPause();
 }
 
@@ -120,7 +120,7 @@ static void showProblem(bool isGone, bool isUseless) {
 // button says that he goes on with those.
 static void waitForController(const GamepadState *now, bool wasConnected) {
     const int FEWEST_BUTTONS = 4;
-    const bool isPlaying = !FrontEndMenuManager.m_bMenuActive && !FrontEndMenuManager.m_bGameNotLoaded;
+    const bool isPlaying = !MenuState.m_bMenuActive && !MenuState.m_bGameNotLoaded;
     const bool isGone = !now && wasConnected && CPad::IsAffectedByController;
     const bool isUseless = now && !wasConnected && !now->recognised && now->numRawButtons < FEWEST_BUTTONS;
     if(isPlaying && (isGone || isUseless))

@@ -1,5 +1,5 @@
 #include "core/input/Pad.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "skel/KeyCodes.h"
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
@@ -219,7 +219,7 @@ void psSetCursorMode(eCursorMode mode) {
 eCursorMode psGetCursorMode() { return mouse.mode; }
 
 void psUpdateCursor() {
-    const bool isPlaying = (gGameState == GS_PLAYING_GAME || gbModelViewer) && !FrontEndMenuManager.m_bMenuActive;
+    const bool isPlaying = (gGameState == GS_PLAYING_GAME || gbModelViewer) && !MenuState.m_bMenuActive;
     const eCursorMode wanted = isPlaying ? CURSOR_CAPTURED : CURSOR_MENU;
     if(mouse.mode != wanted)
         psSetCursorMode(wanted);

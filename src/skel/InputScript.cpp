@@ -4,7 +4,7 @@
 #include "core/game/Clock.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/pictures/AutoShot.h"
@@ -369,7 +369,7 @@ const struct {
           if(CPlayerPed *player = FindPlayerPed())
               player->m_pWanted->CheatWantedLevel(number(c, 0, 1));
       } },
-    { "restart", [](const Command &) { FrontEndMenuManager.m_bRestartRequested = true; } },
+    { "restart", [](const Command &) { MenuState.m_bRestartRequested = true; } },
     { "say", [](const Command &c) { kx7_debug("[DBG]: %s\n", c.text.c_str()); } },
     { "quit", [](const Command &) { RsEventHandler(RSEV_QUIT, nullptr); } },
 };

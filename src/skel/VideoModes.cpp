@@ -1,6 +1,6 @@
 // The sizes of the picture that the menu offers: windows, and the whole screen last.
 
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
@@ -63,7 +63,7 @@ void psApplyVideoMode(int32_t mode) {
     if(mode < 0 || mode >= numSizes)
         return;
     const bool isWhole = mode == numSizes - 1;
-    CMenuManager &settings = FrontEndMenuManager;
+    CMenuState &settings = MenuState;
     settings.m_PrefsWindowed = !isWhole;
     psWindow()->setFullScreen(isWhole);
     if(isWhole)

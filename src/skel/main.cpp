@@ -2,7 +2,6 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
-#include "core/game/App.h"
 #include "core/game/Game.h"
 #include "core/game/LoadingScreen.h"
 #include "core/game/Scene.h"
@@ -10,7 +9,7 @@
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
 #include "core/level/DataCheck.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/menu/Settings.h"
 #include "core/streaming/StreamIds.h"
 #include "extras/pictures/AnimViewer.h"
@@ -103,22 +102,28 @@ static void beginInTheDark() {
         TheCamera.m_fFadeAlpha = 255.0f;
 }
 
+// Loads a game from the level lists.
+static bool InitialiseGame() {
+    LoadingScreen(nullptr, nullptr, "loadsc0");
+    return CGame::Initialise(CGame::LEVEL_LIST);
+}
+
 static void startPlaying() {
-    if(FrontEndMenuManager.m_bWantToLoad) {
+    if(MenuState.m_bWantToLoad) {
         LoadingScreen(nullptr, nullptr, "loadsc0");
         CGame::InitialiseWhenRestarting();
-        FrontEndMenuManager.m_bWantToLoad = false;
+        MenuState.m_bWantToLoad = false;
     } else {
         InitialiseGame();
         beginInTheDark();
     }
     RzAudio.ChangeMusicMode(MUSICMODE_GAME);
-    FrontEndMenuManager.m_bGameNotLoaded = false;
+    MenuState.m_bGameNotLoaded = false;
     ENTER_STATE(GS_PLAYING_GAME);
 }
 
 static void runFrontend() {
-    CMenuManager &menu = FrontEndMenuManager;
+    CMenuState &menu = MenuState;
     if(!gbWindowIconified)
         RsEventHandler(RSEV_FRONTEND_IDLE, nullptr);
     if((menu.m_bMenuActive || menu.m_bStartUpFrontEndRequested) && !menu.m_bWantToLoad)
@@ -130,7 +135,7 @@ static void runFrontend() {
 
 // Milliseconds until the frame limiter lets the next frame of play begin; below 0 it is due.
 static float timeUntilFrame() {
-    const CMenuManager &menu = FrontEndMenuManager;
+    const CMenuState &menu = MenuState;
     // Without measurements no time ever seems to pass.
     const bool isLimited = (menu.m_PrefsFrameLimiter || menu.m_PrefsFrameGeneration) && !CTimer::ms_bNoMeasurement;
     const bool hasFrames = gGameState == GS_PLAYING_GAME || gGameState == GS_FRONTEND;
@@ -169,8 +174,8 @@ static void runState() {
         break;
     case GS_INIT_FRONTEND:
         LoadingScreen(nullptr, nullptr, "loadsc0");
-        FrontEndMenuManager.m_bGameNotLoaded = true;
-        FrontEndMenuManager.m_bStartUpFrontEndRequested = !CAutoShot::WantsNewGame();
+        MenuState.m_bGameNotLoaded = true;
+        MenuState.m_bStartUpFrontEndRequested = !CAutoShot::WantsNewGame();
         ENTER_STATE(GS_FRONTEND);
         break;
     case GS_FRONTEND:
@@ -195,7 +200,7 @@ static void startModelViewer() {
     LoadingScreen("Loading the ModelViewer", nullptr, GetRandomSplashScreen());
     CAnimViewer::Initialise();
     CTimer::Update();
-    FrontEndMenuManager.m_bGameNotLoaded = false;
+    MenuState.m_bGameNotLoaded = false;
 }
 
 static void runUntilInterrupted() {
@@ -203,7 +208,7 @@ static void runUntilInterrupted() {
     RsMouseSetPos(RsGlobal.maximumWidth * 0.5f, RsGlobal.maximumHeight * 0.5f);
     if(gbModelViewer)
         startModelViewer();
-    while(!RsGlobal.quit && !FrontEndMenuManager.m_bRestartRequested && !gbQuitRequested && !rw::mtl::isDeviceLost()) {
+    while(!RsGlobal.quit && !MenuState.m_bRestartRequested && !gbQuitRequested && !rw::mtl::isDeviceLost()) {
         psInputScriptFrame();
         pollEvents();
         if(gbModelViewer)
@@ -224,7 +229,7 @@ static void shutDownGame() {
 }
 
 static void prepareRestart() {
-    CMenuManager &menu = FrontEndMenuManager;
+    CMenuState &menu = MenuState;
     CPad::StopPadsShaking();
     RzAudio.ChangeMusicMode(MUSICMODE_DISABLED);
     CTimer::Stop();
@@ -290,7 +295,7 @@ static bool play() { // false: it did not end because somebody wanted it
     SaveINIControllerSettings();
     for(;;) {
         runUntilInterrupted();
-        if(!FrontEndMenuManager.m_bRestartRequested || rw::mtl::isDeviceLost())
+        if(!MenuState.m_bRestartRequested || rw::mtl::isDeviceLost())
             break;
         prepareRestart();
     }

@@ -4,7 +4,7 @@
 #include "core/files/FileMgr.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "skel/System.h"
 #include "text/Messages.h"
 
@@ -137,7 +137,7 @@ void CText::LoadStandIns(const char *fileName) {
 }
 
 void CText::Load() {
-    const int32_t language = FrontEndMenuManager.m_PrefsLanguage;
+    const int32_t language = MenuState.m_PrefsLanguage;
     CFileMgr::SetDir("TEXT");
     if(language <= LANGUAGE_ENGLISH || language >= NUM_LANGUAGES || !LoadFile(languageFiles[language]))
         if(!LoadFile(languageFiles[LANGUAGE_ENGLISH]))

@@ -1,7 +1,6 @@
 #include "rw/RwHelper.h"
 #include "DemoArchive.h"
 #include "TestEngine.h"
-#include "renderer/sky/TimeCycle.h"
 #include "skel/RsGlobal.h"
 
 #include <gtest/gtest.h>
@@ -21,9 +20,7 @@ protected:
 };
 
 TEST_F(RwHelper, StatesAreKnownAfterDefinedState) {
-    CTimeCycle::m_nCurrentFogColourRed = 0x11;
-    CTimeCycle::m_nCurrentFogColourGreen = 0x22;
-    CTimeCycle::m_nCurrentFogColourBlue = 0x33;
+    SetFogColour(0x11, 0x22, 0x33);
     DefinedState();
     EXPECT_EQ(rw::GetRenderState(rw::FOGCOLOR), 0xFF332211u);
     EXPECT_EQ(rw::GetRenderState(rw::TEXTUREFILTER), 2u);

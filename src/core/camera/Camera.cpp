@@ -1,7 +1,7 @@
 #include "core/camera/Camera.h"
 
 #include "core/math/General.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 
 #include <algorithm>
 #include <array>
@@ -43,7 +43,7 @@ void CCamera::Init() {
         cam.SetTarget(nullptr);
 
     // A restart keeps the picture as covered as it is. The head bob is the player's setting, like the mouse's speed.
-    const bool isRestarting = FrontEndMenuManager.m_bRestartRequested;
+    const bool isRestarting = MenuState.m_bRestartRequested;
     const bool headBob = m_bHeadBob;
     const bool fading = m_bFading, musicFading = m_bMusicFading;
     const float fade[] = { m_fFadeAlpha, m_fMusicFadeAlpha, m_fFadeDuration, m_fMusicFadeDuration };

@@ -6,7 +6,7 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
@@ -31,7 +31,7 @@ void CCamera::ProcessZoomButtonsOnFoot() {
     const bool up = pad.CycleCameraModeUpJustDown(), down = pad.CycleCameraModeDownJustDown();
     if(!up && !down)
         return;
-    if(FrontEndMenuManager.m_ControlMethod == CONTROL_STANDARD)
+    if(MenuState.m_ControlMethod == CONTROL_STANDARD)
         m_nPedZoomIndex = m_nPedZoomIndex == 3 ? 1 : 3;
     else
         m_nPedZoomIndex += down - up;

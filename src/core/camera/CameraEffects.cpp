@@ -4,7 +4,7 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/math/Random.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "fakerw/Rw.h"
@@ -73,7 +73,7 @@ void CCamera::GetScreenRect(CRect &rect) const {
     rect.right = static_cast<float>(RsGlobal.width);
     rect.top = 0.0f;
     rect.bottom = height;
-    if(m_bWideScreenOn && FrontEndMenuManager.m_PrefsCutsceneBorders) {
+    if(m_bWideScreenOn && MenuState.m_PrefsCutsceneBorders) {
         const float border = height * 0.5f * m_fScreenReductionPercentage / 100.0f;
         rect.top = border - ScreenY(22.0f);
         rect.bottom = height - border - ScreenY(14.0f);

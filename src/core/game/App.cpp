@@ -1,15 +1,14 @@
-#include "core/game/App.h"
-
 #include "animation/RpAnimBlend.h"
 #include "audio/RzAudio.h"
 #include "core/debug/VarConsole.h"
+#include "core/game/Frame.h"
 #include "core/game/Game.h"
-#include "core/game/LoadingScreen.h"
 #include "core/game/Scene.h"
 #include "core/math/General.h"
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/CustomPipes.h"
+#include "extras/scenes/Scenes.h"
 #include "fakerw/Rp.h"
 #include "renderer/scene/Draw.h"
 #include "renderer/scene/VisibilityPlugins.h"
@@ -21,11 +20,6 @@
 #include <cstdio>
 
 static const float CAMERA_ASPECT_RATIO = 4.0f / 3.0f; // of the view window; CDraw widens the field of view instead
-
-bool InitialiseGame() {
-    LoadingScreen(nullptr, nullptr, "loadsc0");
-    return CGame::Initialise(CGame::LEVEL_LIST);
-}
 
 static RsEventStatus attachPlugins() {
     static const struct {
@@ -59,6 +53,7 @@ static RsEventStatus initialiseEngine(void *openParams) {
         return rsEVENTERROR;
     DebugMenuInit();
     DebugMenuPopulate();
+    AddDebugScenes();
     return CGame::InitialiseRW() ? rsEVENTPROCESSED : rsEVENTERROR;
 }
 

@@ -14,7 +14,7 @@ class CGame {
 public:
     static constexpr const char *LEVEL_LIST = "DATA\\QOR_QX.DAT";
 
-    // --- GameStart.cpp
+    // --- Game.cpp
     // The life of the program, in this order. False ends it.
     static bool InitialiseOnceBeforeRW();
     static bool InitialiseRW();

@@ -36,7 +36,6 @@
 #include "core/world/ZoneCull.h"
 #include "core/world/Zones.h"
 #include "extras/debugmenu/debugmenu.h"
-#include "extras/scenes/Scenes.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/Population.h"
 #include "renderer/effects/Glass.h"
@@ -171,7 +170,6 @@ void CGame::Process() {
         CCranes::UpdateCranes();
     }
     CClouds::Update();
-    ProcessDebugScenes();
     CMovingThings::Update();
     CWaterCannons::Update();
     CUserDisplay::Process();

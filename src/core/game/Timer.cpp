@@ -3,7 +3,6 @@
 #include "control/steering/Record.h"
 #include "core/debug/Debug.h"
 #include "core/math/Random.h"
-#include "renderer/effects/SpecialFX.h"
 #include "skel/RsGlobal.h"
 
 #include <algorithm>
@@ -90,7 +89,7 @@ void CTimer::Update() {
         m_snTimeInMilliseconds += gameMs;
         m_snTimeInMillisecondsNonClipped += gameMs;
         step = static_cast<float>(scaled / 1000.0 * 50.0);
-        if(!CSpecialFX::bSnapShotActive)
+        if(!ms_bMayStandStill)
             step = std::max(step, MIN_TIME_STEP);
     }
     ms_fTimeStepNonClipped = step;

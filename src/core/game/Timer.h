@@ -18,6 +18,8 @@ public:
     static bool m_UserPause; // the menu is open
     static bool m_CodePause; // the game itself stopped the time
 
+    static inline bool ms_bMayStandStill = false; // a frame may last no time at all
+
     static double ms_fixedStepMs;  // above 0: each frame takes this long, whatever the real time
     static bool ms_bNoMeasurement; // GetCurrentTimeInCycles() answers 0, so that no decision depends on the machine
 

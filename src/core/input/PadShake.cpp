@@ -3,12 +3,12 @@
 #include "animation/CutsceneMgr.h"
 #include "core/camera/Camera.h"
 #include "core/game/Game.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "vehicles/base/Vehicle.h"
 
 void CPad::StartShake(int16_t duration, uint8_t frequency) {
-    if(!FrontEndMenuManager.m_PrefsVibration || CCutsceneMgr::ms_running || CGame::playingIntro)
+    if(!MenuState.m_PrefsVibration || CCutsceneMgr::ms_running || CGame::playingIntro)
         return;
     if(frequency == 0) {
         ShakeDur = 0;

@@ -1,3 +1,5 @@
 #include "core/menu/Frontend.h"
 
-constinit CMenuManager FrontEndMenuManager; // other files point at its settings before main
+// Other files point at its settings before main.
+constinit CMenuManager FrontEndMenuManager;
+constinit CMenuState &MenuState = FrontEndMenuManager;

@@ -1,6 +1,7 @@
 // What streaming is doing, for those who watch.
 
 #include "core/debug/Debug.h"
+#include "core/debug/DebugPicture.h"
 #include "core/streaming/CdStream.h"
 #include "core/streaming/Streaming.h"
 #include "extras/debugmenu/debugmenu.h"

@@ -6,7 +6,7 @@
 #include "core/camera/Camera.h"
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/streaming/CdStream.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
@@ -212,7 +212,7 @@ void CStreaming::DeleteRwObjectsBehindCamera(size_t limit) {
 
 // With this setting everything is loaded all the time; with the others only what belongs to the player's level, and one
 // rough model in place of each other level.
-static bool SeesAllLevels() { return FrontEndMenuManager.m_PrefsIslandLoading == ISLAND_LOADING_HIGH; }
+static bool SeesAllLevels() { return MenuState.m_PrefsIslandLoading == ISLAND_LOADING_HIGH; }
 
 static bool IsIsland(const CEntity &entity) {
     const CBaseModelInfo *model = CModelInfo::GetModelInfo(entity.m_modelIndex);
@@ -287,7 +287,7 @@ void CStreaming::RemoveUnusedBuildings(int level) {
 void CStreaming::ApplyIslandLoading(int level) {
     if(!SeesAllLevels())
         RemoveUnusedBigBuildings(level);
-    if(FrontEndMenuManager.m_PrefsIslandLoading == ISLAND_LOADING_LOW)
+    if(MenuState.m_PrefsIslandLoading == ISLAND_LOADING_LOW)
         RemoveUnusedBuildings(level);
     RemoveIslandsNotUsed(level);
     RequestBigBuildings(level);
@@ -302,7 +302,7 @@ void CStreaming::LoadBigBuildingsWhenNeeded() {
         return;
     CCollision::ms_collisionInMemory = level;
     CGame::currLevel = level;
-    if(FrontEndMenuManager.m_PrefsIslandLoading == ISLAND_LOADING_LOW) {
+    if(MenuState.m_PrefsIslandLoading == ISLAND_LOADING_LOW) {
         RemoveUnusedBigBuildings(level);
         RemoveUnusedBuildings(level);
     }

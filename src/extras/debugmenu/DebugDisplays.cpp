@@ -1,7 +1,7 @@
 #include "extras/debugmenu/DebugDisplays.h"
 
 #include "core/camera/Camera.h"
-#include "core/debug/Debug.h"
+#include "core/debug/DebugPicture.h"
 #include "core/game/Profile.h"
 #include "core/input/Pad.h"
 #include "core/menu/Settings.h"

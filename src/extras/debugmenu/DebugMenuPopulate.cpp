@@ -7,19 +7,18 @@
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/camera/CameraChoice.h"
-#include "core/debug/Debug.h"
-#include "core/game/App.h"
+#include "core/debug/DebugPicture.h"
 #include "core/game/Clock.h"
+#include "core/game/Frame.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/menu/Settings.h"
 #include "extras/debugmenu/DebugDisplays.h"
 #include "extras/debugmenu/TweakVars.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/PostFX.h"
-#include "extras/scenes/Scenes.h"
 #include "fakerw/Rp.h"
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Hud.h"
@@ -156,8 +155,8 @@ static void AddRender() {
                               { "Backface Culling", &gBackfaceCulling },
                           });
     DebugMenuAddVarBool8("Render", "PS2 Alpha test Emu", reinterpret_cast<int8_t *>(&gPS2alphaTest), nullptr);
-    DebugMenuAddVarBool("Render", "Frame limiter", &FrontEndMenuManager.m_PrefsFrameLimiter, nullptr);
-    DebugMenuAddVarBool("Render", "VSynch", &FrontEndMenuManager.m_PrefsVsync, nullptr);
+    DebugMenuAddVarBool("Render", "Frame limiter", &MenuState.m_PrefsFrameLimiter, nullptr);
+    DebugMenuAddVarBool("Render", "VSynch", &MenuState.m_PrefsVsync, nullptr);
     DebugMenuAddInt32("Render", "Max FPS", &RsGlobal.maxFPS, nullptr, 1, 1, 1000, nullptr);
     DebugMenuAddFloat32("Render", "LOD dist scale", &CRenderer::ms_lodDistScale, nullptr, 0.05f, 0.5f, 2.5f);
     AddMetalFX();
@@ -248,5 +247,4 @@ void DebugMenuPopulate() {
     AddDebug();
     AddCam();
     AddMissions();
-    AddDebugScenes();
 }

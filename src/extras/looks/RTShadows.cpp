@@ -1,6 +1,6 @@
 #include "extras/looks/RTShadows.h"
 
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "metal/mtl.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
@@ -14,7 +14,7 @@
 
 bool CRTShadows::Enabled() {
     static const bool isForced = getenv("RW_MTL_RT") != nullptr;
-    const bool isWanted = isForced || FrontEndMenuManager.m_PrefsRayTracing;
+    const bool isWanted = isForced || MenuState.m_PrefsRayTracing;
     static bool wasSaid;
     if(isWanted && !rw::mtl::rtAvailable() && !wasSaid) {
         fprintf(stderr, "Metal: ray-traced shadows are not available on this device\n");

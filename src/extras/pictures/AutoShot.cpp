@@ -9,7 +9,7 @@
 #include "core/game/Profile.h"
 #include "core/game/Timer.h"
 #include "core/math/Random.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/User.h"
 #include "core/player/Wanted.h"
@@ -134,7 +134,7 @@ static void measureFrame() {
 }
 
 static void followRequests() {
-    if(!CAutoShot::Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer && !FrontEndMenuManager.m_bMenuActive))
+    if(!CAutoShot::Enabled() || (gGameState != GS_PLAYING_GAME && !gbModelViewer && !MenuState.m_bMenuActive))
         return;
     if(run.isFirstFrame) {
         run.isFirstFrame = false;
@@ -260,7 +260,7 @@ static void writeRecord(const std::filesystem::path &picture) {
     fprintf(file, "camera: %.2f %.2f %.2f\n", camera.x, camera.y, camera.z);
     fprintf(file, "player: %.2f %.2f %.2f\n", player.x, player.y, player.z);
     fprintf(file, "assertions: %d\n", kx7_assertCount());
-    fprintf(file, "menu page: %d\n", FrontEndMenuManager.m_bMenuActive ? FrontEndMenuManager.m_nCurrScreen : -1);
+    fprintf(file, "menu page: %d\n", MenuState.m_bMenuActive ? MenuState.m_nCurrScreen : -1);
     if(!CPools::ms_pPedPool) { // the start menu
         fclose(file);
         return;

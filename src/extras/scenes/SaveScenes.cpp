@@ -6,7 +6,7 @@
 #include "control/script/Script.h"
 #include "core/debug/Debug.h"
 #include "core/math/Random.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
@@ -153,8 +153,8 @@ static void SaveAndLoad() {
         return;
     wantsToSaveAndLoad = false;
     isComparing = CheckSlotDataValid(SAVE_SLOT_AUTOMATIC);
-    FrontEndMenuManager.m_nSelectedSaveSlot = SAVE_SLOT_AUTOMATIC;
-    FrontEndMenuManager.m_bWantToLoad = FrontEndMenuManager.m_bRestartRequested = isComparing;
+    MenuState.m_nSelectedSaveSlot = SAVE_SLOT_AUTOMATIC;
+    MenuState.m_bWantToLoad = MenuState.m_bRestartRequested = isComparing;
 }
 
 // ---------------------------------------------------------------- damaged games
@@ -246,7 +246,7 @@ void CSaveScenes::Init() {
     const char *const PAGE = "Saves";
     DebugMenuAddCmd(PAGE, "Save here", [] {
         if(!CTheScripts::IsPlayerOnAMission()) // it could not go on
-            FrontEndMenuManager.m_bSaveMenuRequested = true;
+            MenuState.m_bSaveMenuRequested = true;
     });
     DebugMenuAddCmd(PAGE, "Save as before a mission", [] { SaveGameForPause(SAVEKIND_BEFORE_MISSION); });
     DebugMenuAddCmd(PAGE, "Save and load this moment", [] { wantsToSaveAndLoad = true; });

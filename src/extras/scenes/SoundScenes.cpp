@@ -2,7 +2,7 @@
 
 #include "audio/AudioManager.h"
 #include "core/debug/Debug.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "peds/player/PlayerPed.h"
@@ -29,8 +29,8 @@ void CSoundScenes::Init() {
     const char *const PAGE = "Audio";
     DebugMenuAddUInt32(PAGE, "Ped Comment ID", &comment, nullptr, 1, SOUND_SPEECH_FIRST, SOUND_SPEECH_LAST, nullptr);
     DebugMenuAddCmd(PAGE, "Play Ped Comment", PlayComment);
-    DebugMenuAddVarBool(PAGE, "Dynamic Acoustic Modeling Status", &FrontEndMenuManager.m_PrefsDMA,
-                        [] { RzAudio.SetDynamicAcousticModelingStatus(FrontEndMenuManager.m_PrefsDMA); });
+    DebugMenuAddVarBool(PAGE, "Dynamic Acoustic Modeling Status", &MenuState.m_PrefsDMA,
+                        [] { RzAudio.SetDynamicAcousticModelingStatus(MenuState.m_PrefsDMA); });
     DebugMenuAddInt32(PAGE, "Sound", &sample, nullptr, 1, 0, NUM_SAMPLES - 1, names);
     DebugMenuAddCmd(PAGE, "Play Sound", PlaySample);
     DebugMenuAddCmd(PAGE, "Voices in use", [] { kx7_debug("[DBG]: %d voices in use\n", AudioManager.GetNumVoices()); });

@@ -1,6 +1,7 @@
 #include "extras/scenes/WeaponScenes.h"
 
 #include "core/debug/Debug.h"
+#include "core/debug/DebugPicture.h"
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"
 #include "core/world/World.h"

@@ -8,8 +8,6 @@ public:
 
     static void Add(float y); // its middle, in pixels from the top of the picture
     static void Update();
-
-    // --- HeatHazeDrawing.cpp
     static void Render(); // after the world and its smoke
     static void Shutdown();
 

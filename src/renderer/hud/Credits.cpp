@@ -2,7 +2,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/input/NewButtons.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "renderer/hud/HudLayout.h"
 #include "rw/RwHelper.h"
 
@@ -153,7 +153,7 @@ static void PrintCreditText(float scaleX, float scaleY, wchar *text, int &positi
 }
 
 void CCredits::Render() {
-    if(!bCreditsGoing || FrontEndMenuManager.m_bMenuActive)
+    if(!bCreditsGoing || MenuState.m_bMenuActive)
         return;
     if(IsSkipNew()) {
         Stop();
@@ -168,13 +168,13 @@ void CCredits::Render() {
         if(line.width)
             SetCentred(ScreenX(line.width));
         position += line.gap;
-        if(line.languages >> FrontEndMenuManager.m_PrefsLanguage & 1)
+        if(line.languages >> MenuState.m_PrefsLanguage & 1)
             position += line.languageGap;
         const CreditSize size = GetSize(line.size);
         PrintCreditText(size.x, size.y, TheText.Get(line.key), position, scroll);
     }
     CFont::DrawFonts();
-    if(FrontEndMenuManager.m_PrefsCutsceneBorders == 1 && TheCamera.m_bWideScreenOn)
+    if(MenuState.m_PrefsCutsceneBorders == 1 && TheCamera.m_bWideScreenOn)
         TheCamera.DrawBordersForWideScreen();
     const int END = 2 * 37 + 480; // two empty lines, and the screen
     if(static_cast<float>(position + END) - scroll < -10.0f)

@@ -1,7 +1,7 @@
 // What the player has and how he is: money, weapon, health, armour, stars; and the radar's place on the screen.
 #include "control/places/KillFrenzy.h"
 #include "control/script/Script.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "modelinfo/BaseModelInfo.h"
@@ -167,7 +167,7 @@ void CHud::DrawPlayerState() {
         return;
     const CPlayerInfo &info = FindPlayerInfo();
     DrawChase(info); // who asked for it sees it without the rest too
-    if(!FrontEndMenuManager.m_PrefsShowHud)
+    if(!MenuState.m_PrefsShowHud)
         return;
     const CWeapon &weapon = player->m_weapons[player->m_currentWeapon];
     const CWeaponInfo &weaponInfo = *CWeaponInfo::GetWeaponInfo(weapon.m_eWeaponType);
@@ -187,7 +187,7 @@ CRect CHud::GetRadarPlace() {
 }
 
 void CHud::DrawRadar() {
-    const int32_t mode = FrontEndMenuManager.m_PrefsRadarMode;
+    const int32_t mode = MenuState.m_PrefsRadarMode;
     if(!FindPlayerPed() || mode == RADAR_MODE_OFF || m_HideRadar || IsFlashedAway(HUD_ITEM_RADAR))
         return;
     CRadar::DrawMap();

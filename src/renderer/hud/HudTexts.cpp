@@ -8,7 +8,7 @@
 #include "core/game/Game.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/User.h"
 #include "renderer/hud/Font.h"
 #include "renderer/hud/Hud.h"
@@ -116,7 +116,7 @@ static void PrintName(const FadingName &shown, float y, float scaleX, const CRGB
 static const float ZONE_NAME_Y = 128.0f, VEHICLE_NAME_Y = 95.0f; // from the bottom
 
 static void DrawNames() {
-    const int32_t language = FrontEndMenuManager.m_PrefsLanguage;
+    const int32_t language = MenuState.m_PrefsLanguage;
     if(zoneName.Notice(5))
         vehicleName.Hide();
     if(!vehicleName.name) { // he has got out
@@ -149,7 +149,7 @@ static void DrawNames() {
 // ---------------------------------------------------------------- clock, timer, counters
 
 static void DrawClock() {
-    if(!CHud::m_ClockState || !FrontEndMenuManager.m_PrefsShowHud)
+    if(!CHud::m_ClockState || !MenuState.m_PrefsShowHud)
         return;
     char text[16];
     snprintf(text, sizeof(text), "%02d:%02d", CClock::ms_nGameClockHours, CClock::ms_nGameClockMinutes);
@@ -217,13 +217,13 @@ static void DrawMessage() {
             name->state = NAME_DISAPPEARING;
 
     SetFont(1, 0.58f, isWideScreen ? 1.2f : 1.22f, CRGBA(225, 225, 225));
-    if(FrontEndMenuManager.m_PrefsCutsceneBorders && isWideScreen)
+    if(MenuState.m_PrefsCutsceneBorders && isWideScreen)
         CFont::SetDropShadowPosition(0);
     if(!isWideScreen) { // beside the radar
         const float size = RsGlobal.width - ScreenX(20.0f + 8.0f + 140.0f + 8.0f);
         SetCentred(size);
         CFont::PrintString(ScreenX(148.0f) + size / 2.0f, Bottom(107.0f), CHud::m_Message);
-    } else if(FrontEndMenuManager.m_PrefsShowSubtitles || !CCutsceneMgr::ms_running) {
+    } else if(MenuState.m_PrefsShowSubtitles || !CCutsceneMgr::ms_running) {
         SetCentred(RsGlobal.width - ScreenX(60.0f));
         CFont::PrintString(RsGlobal.width / 2.0f, Bottom(80.0f), CHud::m_Message);
     }
@@ -445,7 +445,7 @@ static void DrawMissionTitle() {
     }
     if(!MoveBigMessage(BIGMESSAGE_MISSION_TITLE, 0.0f, 680.0f, 1.0f))
         return;
-    const float size = FrontEndMenuManager.m_PrefsLanguage == LANGUAGE_ENGLISH ? 1.7f : 1.5f;
+    const float size = MenuState.m_PrefsLanguage == LANGUAGE_ENGLISH ? 1.7f : 1.5f;
     SetFont(0, size, 1.8f, WithAlpha(MISSIONTITLE_COLOR, CHud::BigMessageAlpha[BIGMESSAGE_MISSION_TITLE]));
     SetRightJustified();
     CFont::SetRightJustifyWrap((RsGlobal.width - ScreenX(640.0f)) / 2.0f);

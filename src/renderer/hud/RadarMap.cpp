@@ -2,7 +2,7 @@
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/math/General.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/StreamIds.h"
 #include "core/streaming/Streaming.h"
@@ -89,7 +89,7 @@ void CRadar::StreamRadarSections(int column, int row) {
 // ---------------------------------------------------------------- from the world to the screen
 
 void CRadar::CalculateCachedSinCos() {
-    if(FrontEndMenuManager.m_bDrawingMap) {
+    if(MenuState.m_bDrawingMap) {
         cachedSin = 0.0f;
         cachedCos = 1.0f;
         return;
@@ -114,7 +114,7 @@ void CRadar::TransformRadarPointToRealWorldSpace(CVector2D &out, const CVector2D
 }
 
 void CRadar::TransformRadarPointToScreenSpace(CVector2D &out, const CVector2D &in) {
-    const CMenuManager &menu = FrontEndMenuManager;
+    const CMenuState &menu = MenuState;
     if(menu.m_bDrawingMap) {
         // The menu's picture shows a little more than the world, and not quite round its middle.
         const float size = menu.m_fMapSize, unit = 2.0f / 3.3613446f;
@@ -129,7 +129,7 @@ void CRadar::TransformRadarPointToScreenSpace(CVector2D &out, const CVector2D &i
 
 float CRadar::LimitRadarPoint(CVector2D &point) {
     const float distance = point.Magnitude();
-    if(distance > 1.0f && !FrontEndMenuManager.m_bDrawingMap)
+    if(distance > 1.0f && !MenuState.m_bDrawingMap)
         point = point / distance;
     return distance;
 }

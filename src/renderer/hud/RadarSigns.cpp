@@ -2,7 +2,7 @@
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "entities/Entity.h"
 #include "renderer/hud/Hud.h"
@@ -129,7 +129,7 @@ void CRadar::ShowRadarTraceWithHeight(float x, float y, uint32_t size, const CRG
 }
 
 uint8_t CRadar::CalculateBlipAlpha(float distance) {
-    if(distance <= 1.0f || FrontEndMenuManager.m_bDrawingMap)
+    if(distance <= 1.0f || MenuState.m_bDrawingMap)
         return 255;
     const float far = std::min((distance - 1.0f) / 9.0f, 1.0f);
     return static_cast<uint8_t>(far * 128.0f + (1.0f - far) * 255.0f);
@@ -150,7 +150,7 @@ void CRadar::DrawEntityBlip(sRadarTrace &trace) {
         return;
     const bool hasMarker =
         trace.m_eBlipDisplay == BLIP_DISPLAY_MARKER_ONLY || trace.m_eBlipDisplay == BLIP_DISPLAY_BOTH;
-    if(hasMarker && m_showsMarkerLines && !FrontEndMenuManager.m_bDrawingMap) {
+    if(hasMarker && m_showsMarkerLines && !MenuState.m_bDrawingMap) {
         ShowRadarMarker(entity->GetPosition(), GetRadarTraceColour(trace.m_nColor, !trace.m_bDim), trace.m_Radius);
         trace.m_Radius -= 0.1f;
         if(trace.m_Radius < 1.0f)
@@ -166,7 +166,7 @@ void CRadar::DrawCoordBlip(const sRadarTrace &trace) {
 void CRadar::DrawBlip(const sRadarTrace &trace, const CVector &place) {
     if(trace.m_eBlipDisplay != BLIP_DISPLAY_BLIP_ONLY && trace.m_eBlipDisplay != BLIP_DISPLAY_BOTH)
         return;
-    const bool isMap = FrontEndMenuManager.m_bDrawingMap;
+    const bool isMap = MenuState.m_bDrawingMap;
     const uint32_t colour = GetRadarTraceColour(trace.m_nColor, !trace.m_bDim);
     CVector2D point, screen;
     TransformRealWorldPointToRadarSpace(point, place);
@@ -193,7 +193,7 @@ void CRadar::DrawBlip(const sRadarTrace &trace, const CVector &place) {
 }
 
 void CRadar::DrawBlips() {
-    const bool isMap = FrontEndMenuManager.m_bDrawingMap;
+    const bool isMap = MenuState.m_bDrawingMap;
     if(!isMap && (!CHud::m_Wants_To_Draw_Hud || TheCamera.m_bWideScreenOn))
         return;
     const CEffectStates states(CEffectStates::BLEND_OVER, false);
@@ -236,7 +236,7 @@ void CRadar::DrawBlips() {
 static bool IsBlinkOn() { return CTimer::m_snTimeInMillisecondsPauseMode & 512; }
 
 void CRadar::AddToLegend(int16_t entry) {
-    if(!FrontEndMenuManager.m_bDrawingMap || entry == RADAR_SPRITE_CENTRE || entry == RADAR_SPRITE_NORTH)
+    if(!MenuState.m_bDrawingMap || entry == RADAR_SPRITE_CENTRE || entry == RADAR_SPRITE_NORTH)
         return;
     const auto end = MapLegendList + MapLegendCounter;
     if(std::find(MapLegendList, end, entry) == end && MapLegendCounter < NUM_RADAR_BLIPS)

@@ -1,7 +1,7 @@
 #include "renderer/light/Lights.h"
 
 #include "core/game/Timer.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "extras/looks/PostFX.h"
 #include "fakerw/Rp.h"
 #include "fakerw/Rw.h"
@@ -144,8 +144,8 @@ void SetLightsWithTimeOfDayColour(RpWorld *) {
         pointSun();
     }
     // Reaches the lights when somebody sets them for the first time in this frame.
-    if(FrontEndMenuManager.m_PrefsBrightness > 256) {
-        const float boost = (FrontEndMenuManager.m_PrefsBrightness / 256.0f - 1.0f) * 0.6f;
+    if(MenuState.m_PrefsBrightness > 256) {
+        const float boost = (MenuState.m_PrefsBrightness / 256.0f - 1.0f) * 0.6f;
         brighten(AmbientLightColourForFrame, 1.0f + 3.0f * boost);
         brighten(AmbientLightColourForFrame_PedsCarsAndObjects, 1.0f + 2.0f * boost);
         brighten(DirectionalLightColourForFrame, 1.0f + 2.0f * boost);

@@ -1,7 +1,7 @@
 #include "renderer/scene/Draw.h"
 
 #include "core/math/General.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "skel/RsGlobal.h"
 
 #include <cmath>
@@ -20,7 +20,7 @@ uint8_t CDraw::FadeGreen;
 uint8_t CDraw::FadeBlue;
 
 float FindAspectRatio() {
-    switch(FrontEndMenuManager.m_PrefsAspectRatio) {
+    switch(MenuState.m_PrefsAspectRatio) {
     case ASPECT_RATIO_AUTO:
         if(RsGlobal.height > 0)
             return static_cast<float>(RsGlobal.width) / static_cast<float>(RsGlobal.height);

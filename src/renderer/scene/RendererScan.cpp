@@ -5,7 +5,7 @@
 #include "core/game/Game.h"
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
@@ -493,7 +493,7 @@ void CRenderer::ScanWorld() {
         ScanSectorPoly(view.Outline(), ScanSectorList);
     }
 
-    if(FrontEndMenuManager.m_PrefsIslandLoading == ISLAND_LOADING_HIGH) {
+    if(MenuState.m_PrefsIslandLoading == ISLAND_LOADING_HIGH) {
         ScanBigBuildingList(CWorld::ms_bigBuildingsList[1]);
         ScanBigBuildingList(CWorld::ms_bigBuildingsList[2]);
     } else if(CGame::currLevel > 0 && CGame::currLevel < NUM_LEVELS)

@@ -13,11 +13,9 @@ public:
     static const int NUM_WEATHERS = 7; // the last one holds the extra colours, by number in place of the hour
     static const int NUM_STORED_VALUES = 16;
 
-    // --- TimeCycleUpdate.cpp
     static void Initialise(); // reads DATA\TIMECYC.DAT
     static void Update();     // once a frame
 
-    // --- TimeCycle.cpp
     static void StartExtraColour(int extraColour, bool fade); // ignored when there is none of that number
     static void StopExtraColour(bool fade);
 

@@ -1,4 +1,5 @@
 #include "core/debug/Debug.h"
+#include "core/debug/DebugPicture.h"
 
 #include "Reports.h"
 #include "TestEngine.h"

@@ -8,6 +8,7 @@
 #include "renderer/light/Lights.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/sky/Weather.h"
+#include "rw/RwHelper.h"
 
 #include <gtest/gtest.h>
 
@@ -137,7 +138,7 @@ TEST_F(Looks, WetRoadsShineWhereOneLooksAlongThem) {
         CustomPipes::AttachGlossPipe(atomic);
     }
     const RwV3d flat = { 0.0f, -4.0f, 0.4f }, above = { 0.0f, -0.4f, 4.0f };
-    CTimeCycle::m_nCurrentFogColourRed = 255; // what lies low over the horizon
+    SetFogColour(255, 0, 0); // what lies low over the horizon
     const int dry = Draw("gloss_dry", road, flat).red;
     CWeather::WetRoads = 1.0f;
     const int wet = Draw("gloss_wet", road, flat).red;
@@ -149,7 +150,7 @@ TEST_F(Looks, WetRoadsShineWhereOneLooksAlongThem) {
     EXPECT_NEAR(Draw("gloss_wall", wall, flat).red, dry, 2) << "has no gloss texture";
     CustomPipes::GlossEnable = 0;
     EXPECT_NEAR(Draw("gloss_off", road, flat).red, dry, 2);
-    CTimeCycle::m_nCurrentFogColourRed = 0;
+    SetFogColour(0, 0, 0);
 }
 
 TEST_F(Looks, PaintMirrorsItsSurroundings) {

@@ -1,7 +1,7 @@
 #include "TestData.h"
 #include "TestScreen.h"
 
-#include "core/debug/Debug.h"
+#include "core/debug/DebugPicture.h"
 #include "core/files/FileMgr.h"
 #include "extras/debugmenu/TextPage.h"
 #include "fakerw/Rw.h"

@@ -2,7 +2,7 @@
 #include "control/script/Command.h"
 #include "control/script/MissionCleanup.h"
 #include "core/game/Timer.h"
-#include "core/menu/Frontend.h"
+#include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "peds/player/PlayerPed.h"
@@ -161,13 +161,11 @@ COMMAND(void, LOAD_AND_LAUNCH_MISSION, CRunningScript &script, int mission) {
 // The player goes to bed: he is asked where to save.
 COMMAND(void, ACTIVATE_SAVE_MENU) {
     CStats::SafeHouseVisits++;
-    FrontEndMenuManager.m_bSaveMenuRequested = true;
+    MenuState.m_bSaveMenuRequested = true;
     if(CPlayerPed *player = FindPlayerPed())
         player->m_vecMoveSpeed = player->m_vecTurnSpeed = ZERO_VECTOR;
 }
-COMMAND(bool, HAS_SAVE_GAME_FINISHED) {
-    return !FrontEndMenuManager.m_bSaveMenuRequested && !FrontEndMenuManager.m_bSaveMenuOnly;
-}
+COMMAND(bool, HAS_SAVE_GAME_FINISHED) { return !MenuState.m_bSaveMenuRequested && !MenuState.m_bSaveMenuOnly; }
 
 COMMAND(void, FAIL_CURRENT_MISSION) {
     CTheScripts::FailCurrentMission = 2;

@@ -4,7 +4,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/camera/views/CamMath.h"
-#include "core/debug/Debug.h"
+#include "core/debug/DebugPicture.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "peds/player/PlayerPed.h"

@@ -1,10 +1,5 @@
 #pragma once
 
-// The game behind the event layer; AppEventHandler itself is declared in skel/Skeleton.h.
-
-// Loads a game from the level lists, behind the loading screen.
-bool InitialiseGame();
-
 // One turn of the menus before a game runs, and one frame of the game: time, simulation, picture.
 void FrontendIdle();
 void Idle(void *param);
