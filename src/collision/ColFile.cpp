@@ -2,7 +2,7 @@
 
 #include "collision/ColModel.h"
 #include "core/debug/Debug.h"
-#include "core/world/World.h"
+#include "core/world/MapSize.h"
 #include "fakerw/Rw.h"
 
 #include <algorithm>
