@@ -38,8 +38,8 @@ struct CMenuDecision {
     int m_changeAmount = 0; // -1 or 1
 };
 
-// What the player chose in the menus, and where he is in them. Whoever only asks needs nothing else of the menus. What is
-// offered as a pair is kept as a pair: applied, and chosen but not yet applied.
+// What the player chose in the menus, and where he is in them. Whoever only asks needs nothing else of the menus. What
+// is offered as a pair is kept as a pair: applied, and chosen but not yet applied.
 struct CMenuState {
     bool m_PrefsVibration = true;
     bool m_PrefsShowHud = true;
