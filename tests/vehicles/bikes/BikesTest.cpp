@@ -100,7 +100,6 @@ TEST_F(Bikes, MayBeThereWithoutAModel) {
     TakeReports();
 }
 
-// Seconds to 50 km/h, m to stop from 60, and the radius of a bend at 40.
 // There is room for a thin one between their wheels, and they spin.
 TEST_F(Bikes, NeverGoThroughWalls) {
     MadeModel yard;
@@ -146,6 +145,7 @@ TEST_F(Bikes, HardlyRockAtAHalt) {
     }
 }
 
+// Seconds to 50 km/h, m to stop from 60, and the radius of a bend at 40.
 TEST_F(Bikes, RideAsTheyShould) {
     const struct {
         int model;
