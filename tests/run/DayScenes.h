@@ -38,6 +38,6 @@ inline const DayScene dayScenes[] = {
                 "key UP\nwait 130\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\nwait 1530\n"
                 "key ENTER\nwait 300\n" },
     { "comes back", "key ESC\nwait 700\nkey DOWN\nwait 130\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\n"
-                    "wait 830\nkey UP\nwait 130\nkey UP\nwait 130\nkey ENTER\nwait 830\nkey DOWN\nwait 130\n"
+                    "wait 830\nkey ENTER\nwait 830\nkey DOWN\nwait 130\n"
                     "key ENTER\nwait 3000\n" },
 };
