@@ -1,6 +1,5 @@
 // Steps of those who guard, hunt and destroy.
 
-#include "collision/ColPoint.h"
 #include "core/world/World.h"
 #include "peds/objectives/KillTactics.h"
 #include "peds/objectives/ObjectiveSteps.h"
@@ -111,17 +110,6 @@ bool DestroyObject(CPed &ped, const ObjectiveTarget &) {
     return true;
 }
 
-static bool HasClearShotAt(const CPed &ped, const CVehicle &car, const CVector &way, float range) {
-    const CVector muzzle = ped.GetMatrix() * CVector(0.5f, 0.0f, 0.6f);
-    CVector direction = way;
-    direction.Normalise();
-    CColPoint point;
-    CEntity *hit = nullptr;
-    CWorld::ProcessLineOfSight(muzzle, muzzle + direction * range, point, hit, BUILDINGS | VEHICLES | PEDS | OBJECTS,
-                               { .seeThrough = true, .deadPeds = true });
-    return hit == &car;
-}
-
 static void ShootAtCar(CPed &ped, CVehicle &car, float distance) {
     const float COMES_CLOSER = 10.0f; // m
     ped.SetAttack(&car);
@@ -164,7 +152,7 @@ bool DestroyCar(CPed &ped, const ObjectiveTarget &) {
     }
     const CVector way = car->GetPosition() - ped.GetPosition();
     const float distance = way.Magnitude();
-    if(HasPassed(ped.m_attackTimer) && distance < range && HasClearShotAt(ped, *car, way, range))
+    if(HasPassed(ped.m_attackTimer) && distance < range && HasClearShot(ped, *car))
         ShootAtCar(ped, *car, distance);
     else if(ped.m_nPedState != PED_ATTACK && !ped.bStayInPlace)
         GoCloserToCar(ped, *car, way, range);

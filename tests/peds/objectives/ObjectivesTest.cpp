@@ -1,6 +1,7 @@
 #include "TestVehicles.h"
 #include "control/paths/TestPaths.h"
 #include "peds/body/PeopleOnFlatGround.h"
+#include "peds/objectives/KillTactics.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/population/PedRoute.h"
 
@@ -221,6 +222,21 @@ TEST_F(Company, LeavesTheGapBetweenTwoCarsWhereItIsOpen) {
     EXPECT_LT(corner.y, -1.0f);
     EXPECT_LT(corner.x, 0.0f);
     EXPECT_EQ(GetNextCorner(*ped, *car, { -8.0f, 0.0f, SOLES }).x, -8.0f) << "nothing in his way";
+}
+
+TEST_F(Company, ShotsAreHeldAtWhateverStandsBetween) {
+    CPed *ped = AddPed(), *victim = AddPed(0.0f, 14.0f);
+    EXPECT_TRUE(HasClearShot(*ped, *victim));
+    CPed *friendOfHis = AddPed(0.5f, 6.0f);
+    Run(1.0f); // he looks round
+    EXPECT_FALSE(HasClearShot(*ped, *victim));
+    friendOfHis->Teleport({ 5.0f, 6.0f, SOLES });
+    EXPECT_TRUE(HasClearShot(*ped, *victim));
+    const CTestCar *car = AddCar({ 0.0f, 9.0f, 0.8f }, HALFPI);
+    EXPECT_FALSE(HasClearShot(*ped, *victim));
+    EXPECT_TRUE(HasClearShot(*ped, *car));
+    AddBox({ 0.0f, 5.0f, 2.0f }, { 3.0f, 0.2f, 2.0f });
+    EXPECT_FALSE(HasClearShot(*ped, *car));
 }
 
 TEST_F(Company, GunmenTakeCoverBehindCars) {
