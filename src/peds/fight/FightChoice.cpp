@@ -280,7 +280,7 @@ static int StrikeByCharacter(uint16_t flags, float distance) {
 }
 
 int CPed::ChooseAttackAI(uint8_t, bool armed) {
-    const float SWING = 1.7f; // m: any further, and clubs swing before him
+    const float SWING = 2.0f; // m
     if(!armed && !GetWeaponTraits(GetWeapon()).IsFist())
         return FIGHTMOVE_STRAIGHT;
     CPed *victim = m_pedInObjective;

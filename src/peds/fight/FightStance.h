@@ -7,6 +7,7 @@ class CPed;
 
 // Into PED_FIGHT, hands up. What he does there is up to the caller.
 void EnterFight(CPed &ped);
+void RaiseGuard(CPed &ped); // and waits there for his turn
 
 // His blow falls in this frame, and his turn to strike is still to come.
 bool IsAboutToStrike(const CPed &ped);

@@ -4,6 +4,7 @@
 #include "animation/AnimManager.h"
 #include "core/world/ZoneCull.h"
 #include "peds/fight/FightMoves.h"
+#include "peds/fight/FightStance.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/objectives/KillTactics.h"
 #include "vehicles/base/Vehicle.h"
@@ -142,9 +143,12 @@ static void StandReady(CPed &ped) {
     ped.SetMoveState(PEDMOVE_STILL);
     if(IsComing(ped))
         ped.SetIdle();
-    const bool isUnarmed = ped.GetWeapon().m_eWeaponType == WEAPONTYPE_UNARMED;
-    if(isUnarmed && ped.m_pedInObjective->IsPlayer())
+    if(ped.GetWeapon().m_eWeaponType != WEAPONTYPE_UNARMED || !ped.m_rwObject)
+        return;
+    if(ped.m_pedInObjective->IsPlayer())
         ped.StartFightAttack(0);
+    else if(ped.IsPedInControl())
+        RaiseGuard(ped); // whoever arrives first must not win for that
 }
 
 int CPed::KillCharOnFootMelee(CVector &, CVector &, CVector &toTarget) {

@@ -69,7 +69,7 @@ static bool IsInRange(const CPlayerPed &player, const CWeapon &weapon, const CEn
 
 void CPlayerPed::EvaluateTarget(CEntity *target, CEntity **best, float *bestScore, float maxDist, float heading,
                                 bool priority) {
-    const float RADIAN = 15.0f, PRIORITY = 30.0f; // m; any less, and hunters behind his back win
+    const float RADIAN = 15.0f, PRIORITY = 30.0f; // m; at 5 one behind his back wins too often
     if(!IsInRange(*this, GetWeapon(), *target, maxDist))
         return;
     const float angle = CGeneral::LimitRadianAngle(AngleTo(GetPosition(), target->GetPosition()) - heading);
