@@ -31,15 +31,6 @@ static bool SeesPlace(const CVector &from, const CVector &place) {
     return CWorld::GetIsLineOfSightClear(from + KNEES, place + KNEES, BUILDINGS | OBJECTS);
 }
 
-// His own, too, when he has just got out on its far side.
-static CVector WalkRoundVehicles(const CPlayerPed &player, const CVector &place, const CEntity *marked) {
-    const float NEAR = 10.0f; // m
-    const CVehicle *obstacle = FindNearestVehicle(player, NEAR, [&](const CVehicle &vehicle) {
-        return &vehicle != marked && !vehicle.IsBoat() && GetNextCorner(player, vehicle, place) != place;
-    });
-    return obstacle ? GetNextCorner(player, *obstacle, place) : place;
-}
-
 bool CScriptedWay::IsStuck(const CVector &from, bool wantsToMove, uint32_t patience) {
     const float MOVED = 1.0f; // m
     if(!wantsToMove || GetDistance(from, m_lastPlace) > MOVED) {
@@ -218,7 +209,7 @@ void CScriptedWay::Walk(const CPlayerPed &player, const CVector &place, const CE
     const bool isLast = m_nextStep + 1 >= m_numSteps && distance < CLOSE;
     const bool isFree = distance < CLOSE && SeesPlace(from, place);
     const bool goesStraight = m_nextStep >= m_numSteps || isLast || isFree;
-    const CVector aim = WalkRoundVehicles(player, goesStraight ? place : getStep(), marked);
+    const CVector aim = GetWayPast(player, goesStraight ? place : getStep(), marked);
 
     if(IsStuck(from, true, PATIENCE)) {
         m_wayOutSide = -m_wayOutSide;

@@ -213,15 +213,31 @@ TEST_F(Company, WalksRoundACarOnTheBetterSide) {
 
 // As somebody does who got out on the wrong side.
 TEST_F(Company, LeavesTheGapBetweenTwoCarsWhereItIsOpen) {
-    CTestCar *car = AddCar({ 0.0f, 0.0f, 0.8f }, 0.0f);
+    AddCar({ 0.0f, 0.0f, 0.8f }, 0.0f);
     const CPed *ped = AddPed(-1.5f, 0.5f);
     const CVector goal(8.0f, 3.0f, SOLES);
-    EXPECT_GT(GetNextCorner(*ped, *car, goal).y, 1.0f) << "past its nose it is shorter";
+    EXPECT_GT(GetWayPast(*ped, goal).y, 1.0f) << "past its nose it is shorter";
     AddCar({ -3.5f, 2.5f, 0.8f }, HALFPI); // there is no way through
-    const CVector corner = GetNextCorner(*ped, *car, goal);
+    const CVector corner = GetWayPast(*ped, goal);
     EXPECT_LT(corner.y, -1.0f);
     EXPECT_LT(corner.x, 0.0f);
-    EXPECT_EQ(GetNextCorner(*ped, *car, { -8.0f, 0.0f, SOLES }).x, -8.0f) << "nothing in his way";
+    EXPECT_EQ(GetWayPast(*ped, { -8.0f, 0.0f, SOLES }).x, -8.0f) << "nothing in his way";
+}
+
+TEST_F(Company, HuntersGetPastCarsThatStandNoseToTailBesideAWall) {
+    AddBox({ -2.1f, 0.0f, 2.0f }, { 0.3f, 30.0f, 2.0f });
+    for(const float y : { -4.7f, 0.0f, 4.7f })
+        AddCar({ 0.0f, y, 0.8f }, 0.0f);
+    for(const float y : { -4.0f, 0.5f, 3.0f }) {
+        CPed *victim = AddPed(6.0f, 1.0f), *hunter = AddPed(-1.35f, y);
+        hunter->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, victim);
+        float seconds = 0.0f;
+        for(; seconds < 20.0f && GetDistance(*hunter, victim->GetPosition()) > 2.0f; seconds += 0.1f)
+            Run(0.1f);
+        EXPECT_LT(seconds, 8.0f) << y;
+        delete hunter;
+        delete victim;
+    }
 }
 
 TEST_F(Company, ShotsAreHeldAtWhateverStandsBetween) {
