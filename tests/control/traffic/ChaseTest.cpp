@@ -13,6 +13,9 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
+#include <span>
+#include <vector>
 
 // Is the law a game? Somebody who knows the town is wanted, on foot or at the wheel. He stands, or makes for the paint
 // shop; on foot first for his car, which he left round the corner.
@@ -58,8 +61,45 @@ protected:
         return outcome;
     }
 
-private:
     static constexpr int HURRY = 28; // m/s
+
+    static void Step() {
+        const CEntity &player = *FindPlayerEntity();
+        LookFrom(player.GetPosition() - player.GetForward() * 6.0f + CVector(0.0f, 0.0f, 2.5f), player.GetHeading());
+        Frame();
+        CRoadBlocks::GenerateRoadBlocks();
+        CHeli::UpdateHelis();
+        CEventList::Update();
+        gFireManager.Update();
+        CWeapon::UpdateWeapons();
+    }
+
+    static void Press(const platform::GamepadState &hands) {
+        const auto push = [](float stick) { return static_cast<int16_t>(stick * 127.0f); };
+        const auto press = [&](int button) { return static_cast<int16_t>(hands.buttons[button] ? 255 : 0); };
+        CPad &pad = *CPad::GetPad(0);
+        pad.OldState = pad.NewState;
+        CControllerState &state = pad.NewState;
+        state.LeftStickX = push(hands.leftX);
+        state.LeftStickY = push(hands.leftY);
+        state.Cross = press(platform::PAD_SOUTH);
+        state.Square = press(platform::PAD_WEST);
+        state.Triangle = press(platform::PAD_NORTH);
+        state.RightShoulder1 = press(platform::PAD_RIGHT_SHOULDER);
+    }
+
+    static void CleanUp() {
+        CPlayerPed *player = FindPlayerPed();
+        player->m_pWanted->Reset();
+        CPad::GetPad(0)->Clear(false);
+        if(CVehicle *vehicle = FindPlayerVehicle())
+            vehicle->RemoveDriver();
+        CWorld::Remove(player);
+        delete player;
+        CWorld::ClearExcitingStuffFromArea(ZERO_VECTOR, 5000.0f, true);
+    }
+
+private:
     static inline const CVector PAINT_SHOP{ 500.5f, 109.0f, 9.0f };
 
     static void SetScene(const Site &site, bool isInCar, uint32_t seed) {
@@ -87,32 +127,11 @@ private:
             Step();
     }
 
-    static void Step() {
-        const CEntity &player = *FindPlayerEntity();
-        LookFrom(player.GetPosition() - player.GetForward() * 6.0f + CVector(0.0f, 0.0f, 2.5f), player.GetHeading());
-        Frame();
-        CRoadBlocks::GenerateRoadBlocks();
-        CHeli::UpdateHelis();
-        CEventList::Update();
-        gFireManager.Update();
-        CWeapon::UpdateWeapons();
-    }
-
     static void Flee(CScriptedWay &way) {
         platform::GamepadState hands = {};
         const bool isInCar = FindPlayerVehicle() == ms_car;
         way.Follow(isInCar ? PAINT_SHOP : ms_car->GetPosition(), isInCar ? nullptr : ms_car, hands);
-        const auto push = [](float stick) { return static_cast<int16_t>(stick * 127.0f); };
-        const auto press = [&](int button) { return static_cast<int16_t>(hands.buttons[button] ? 255 : 0); };
-        CPad &pad = *CPad::GetPad(0);
-        pad.OldState = pad.NewState;
-        CControllerState &state = pad.NewState;
-        state.LeftStickX = push(hands.leftX);
-        state.LeftStickY = push(hands.leftY);
-        state.Cross = press(platform::PAD_SOUTH);
-        state.Square = press(platform::PAD_WEST);
-        state.Triangle = press(platform::PAD_NORTH);
-        state.RightShoulder1 = press(platform::PAD_RIGHT_SHOULDER);
+        Press(hands);
     }
 
     static bool IsPoliceNear() {
@@ -132,17 +151,6 @@ private:
             return TAKEN;
         const bool isPainted = FindPlayerVehicle() && (FindPlayerCoors() - PAINT_SHOP).Magnitude2D() < AT_DOOR;
         return isPainted || player.m_pWanted->m_nWantedLevel == 0 ? FREE : HUNTED;
-    }
-
-    static void CleanUp() {
-        CPlayerPed *player = FindPlayerPed();
-        player->m_pWanted->Reset();
-        CPad::GetPad(0)->Clear(false);
-        if(CVehicle *vehicle = FindPlayerVehicle())
-            vehicle->RemoveDriver();
-        CWorld::Remove(player);
-        delete player;
-        CWorld::ClearExcitingStuffFromArea(ZERO_VECTOR, 5000.0f, true);
     }
 
     static inline CAutomobile *ms_car;
@@ -191,4 +199,211 @@ TEST_F(Chase, DISABLED_GetsHarderWithEachStar) {
                         sum.contact / std::max(met, 1), sum.health / places, sum.dents / places, ends[DEAD],
                         ends[TAKEN], ends[HUNTED], ends[FREE], sum.time / places);
         }
+}
+
+// How officers on foot hunt him. He has three stars and hides in a yard that he ran into, or runs along the pavements
+// for half a minute and is out of breath.
+class Hunt : public Chase {
+protected:
+    struct Report {
+        float lived = 0.0f, stood = 0.0f; // s; the second of all officers that nothing but a wall or a car kept
+        int officers = 0, numStood = 0, numLay = 0, dead = 0, drowned = 0;
+
+        void Add(const Report &other) {
+            lived += other.lived, stood += other.stood;
+            officers += other.officers, numStood += other.numStood, numLay += other.numLay;
+            dead += other.dead, drowned += other.drowned;
+        }
+    };
+    using Way = std::vector<CVector>; // into the yard, or one place on a pavement
+
+    static Report Play(const Way &way, uint32_t seed, double rate) {
+        const float LONGEST = 120.0f, STEP = static_cast<float>(1.0 / rate); // s
+        SetScene(way[0], seed, rate);
+        CPlayerPed &player = *FindPlayerPed();
+        player.m_pWanted->CheatWantedLevel(3);
+        CScriptedWay steps;
+        steps.SetOut();
+        steps.SetHurry(HURRY);
+        Report report;
+        std::map<int, Officer> officers;
+        size_t next = 0;
+        int node = ThePaths.FindNodeClosestToCoors(way[0], PATH_PED, 100.0f), before = -1;
+        const auto isOver = [&] {
+            return player.IsDyingOrDead() || player.m_nPedState == PED_ARRESTED || player.bIsInWater;
+        };
+        for(; report.lived < LONGEST && !isOver(); report.lived += STEP) {
+            if(way.size() > 1)
+                HideIn(way, next, steps);
+            else if(report.lived < 30.0f)
+                RunAbout(node, before, steps);
+            else
+                Press({});
+            Step();
+            Watch(officers, STEP);
+        }
+        for(const auto &[ref, officer] : officers)
+            officer.AddTo(report);
+        CleanUp();
+        return report;
+    }
+
+private:
+    struct Officer {
+        CVector place = { 0.0f, 0.0f, 0.0f };
+        float stands = 0.0f, stood = 0.0f, lies = 0.0f, lay = 0.0f; // s: now, and in all or at most
+        bool isDead = false, isDrowned = false;
+
+        void AddTo(Report &report) const {
+            report.officers++;
+            report.numStood += stood > 0.0f;
+            report.stood += stood;
+            report.numLay += lay > 10.0f;
+            report.dead += isDead && !isDrowned;
+            report.drowned += isDrowned;
+        }
+    };
+
+    static void SetScene(const CVector &place, uint32_t seed, double rate) {
+        mysrand(seed);
+        CTimer::ms_fixedStepMs = 1000.0 / rate;
+        CStreaming::RequestModel(MODEL_PLAYER, STREAMFLAGS_KEEP);
+        CStreaming::LoadAllRequestedModels(false);
+        LookFrom(place);
+        CWanted::SetMaximumWantedLevel(6);
+        CCamera::bFreeCam = true;
+        CPlayerPed::SetupPlayerPed(0);
+        FindPlayerPed()->Teleport(place + CVector(0.0f, 0.0f, SOLES));
+        CRoadBlocks::Init();
+        for(double time = 0.0; time < 5.0; time += 1.0 / rate)
+            Step();
+    }
+
+    static bool IsAt(const CVector &place, float reach) { return (FindPlayerCoors() - place).Magnitude2D() < reach; }
+    static void RunTo(const CVector &place, CScriptedWay &steps) {
+        platform::GamepadState hands = {};
+        steps.Follow(place, nullptr, hands);
+        Press(hands);
+    }
+    static void HideIn(const Way &way, size_t &next, CScriptedWay &steps) {
+        if(next + 1 < way.size() && IsAt(way[next], 1.5f))
+            next++;
+        if(IsAt(way[next], 0.8f))
+            Press({});
+        else
+            RunTo(way[next], steps);
+    }
+    static void RunAbout(int &node, int &before, CScriptedWay &steps) {
+        const CPathNode &here = ThePaths.m_pathNodes[node];
+        if(IsAt(here.GetPosition(), 1.5f)) {
+            int next = before;
+            for(int i = 0; i < 8 && next == before; i++)
+                next = ThePaths.GetConnectedIndex(here.firstLink + myrand() % here.numLinks);
+            before = node;
+            node = next;
+        }
+        RunTo(ThePaths.m_pathNodes[node].GetPosition(), steps);
+    }
+
+    static bool IsHeldUp(const CPed &ped) {
+        const CVector chest = ped.GetPosition() + CVector(0.0f, 0.0f, 0.5f);
+        return ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && ped.m_pedInObjective == FindPlayerPed() &&
+               !CWorld::GetIsLineOfSightClear(chest, FindPlayerCoors(), BUILDINGS | VEHICLES);
+    }
+    static void Watch(std::map<int, Officer> &officers, float step) {
+        const float MOVED = 1.0f, RESTS = 5.0f; // m, s
+        for(CPed *ped : *CPools::ms_pPedPool) {
+            if(ped->m_nPedType != PEDTYPE_COP || ped->m_bInVehicle)
+                continue;
+            Officer &officer = officers[CPools::GetPedRef(ped)];
+            const CVector &place = ped->GetPosition();
+            officer.isDead |= ped->IsDyingOrDead();
+            officer.isDrowned |= ped->IsDyingOrDead() && ped->bIsInWater;
+            const bool isDown = ped->m_nPedState == PED_FALL || ped->m_nPedState == PED_GETUP;
+            officer.lies = isDown ? officer.lies + step : 0.0f;
+            officer.lay = std::max(officer.lay, officer.lies);
+            if(isDown || ped->IsDyingOrDead() || !IsHeldUp(*ped) || (place - officer.place).Magnitude() > MOVED) {
+                officer.place = place;
+                officer.stands = 0.0f;
+                continue;
+            }
+            const bool hasStood = officer.stands > RESTS;
+            officer.stands += step;
+            if(officer.stands > RESTS)
+                officer.stood += hasStood ? step : officer.stands;
+            if(officer.stands > RESTS && !hasStood)
+                std::printf("held up at %.1f %.1f, on his way to %.1f %.1f\n", place.x, place.y, ped->m_vecSeekPos.x,
+                            ped->m_vecSeekPos.y);
+        }
+    }
+};
+
+// Prints a table. PELTO_CHASES="RATE SEED" plays one rate of frames, and with other luck.
+TEST_F(Hunt, DISABLED_FindsHimInYardsAndInTheOpen) {
+    static const Way yards[] = {
+        { { -292, 44.5f, 8.8f }, { -290.5f, 58, 8.5f }, { -319, 55, 8.6f }, { -325, 55, 8.5f } },
+        { { -201.5f, -116.5f, 20.8f },
+          { -206, -115, 20.3f },
+          { -213.5f, -118, 19.7f },
+          { -231.5f, -142, 20.3f },
+          { -260, -145, 16.3f } },
+        { { -268.5f, -202.5f, 15.4f }, { -256.5f, -202.5f, 16.8f }, { -255, -225, 17.6f } },
+        { { -231.5f, -31.5f, 11.5f }, { -231.5f, -61.5f, 13.8f }, { -245, -75, 13.8f } },
+        { { -231, -18.5f, 11.5f }, { -223.5f, -17, 11.7f }, { -222, -3.5f, 10.9f }, { -240, -5, 10.5f } },
+        { { -222.5f, 43.5f, 8.9f }, { -213.5f, 45, 9 }, { -213.5f, 60, 8.7f }, { -230, 60, 8.6f } },
+        { { -213, -304.5f, 16.3f }, { -220.5f, -285, 17.6f }, { -225, -285, 17.5f } },
+        { { -188, -57, 15.8f }, { -186.5f, -61.5f, 16.4f }, { -170, -60, 17.2f } },
+        { { -73.5f, -23, 12.6f }, { -79.5f, -23, 12.7f }, { -85.5f, -50, 16.6f }, { -90, -50, 16.7f } },
+        { { -31.5f, -196, 26.3f }, { -31.5f, -205, 25.8f }, { -15, -205, 24.7f } },
+        { { -27, -147.5f, 26.8f }, { -25.5f, -135.5f, 25.5f }, { -15, -135.5f, 24.2f }, { -15, -110, 20.8f } },
+        { { 11, 36, 8.8f }, { 11, 6, 10.1f }, { 5, 0, 10.6f } },
+        { { 46.5f, -59.5f, 12.3f }, { 46.5f, -52, 11.8f }, { 34.5f, -52, 12 }, { 30, -70, 14.1f } },
+        { { 102, -91, 12.2f }, { 100.5f, -91, 12.2f }, { 99, -70, 11.4f }, { 75, -70, 12.3f } },
+        { { 324, 107.5f, 8.1f }, { 328.5f, 130, 8.2f }, { 330, 130, 8.2f } },
+        { { 524, 157, 8.2f }, { 528.5f, 140.5f, 8.2f }, { 530, 130, 8.2f } },
+    };
+    static const Way open[] = { { { 10, -171, 24 } },
+                                { { -143, -75, 19 } },
+                                { { -261, -9, 11 } },
+                                { { 59, -102, 15 } },
+                                { { -67, 72, 10 } },
+                                { { 214, -43, 11 } },
+                                { { 521, -211, 13 } },
+                                { { 349, 108, 9 } },
+                                { { 399, 242, 10 } },
+                                { { 396, -221, 14 } },
+                                { { -30, -56, 17 } },
+                                { { -108, -61, 20 } },
+                                { { -116, 111, 9 } },
+                                { { -406.5f, -65.5f, 9.5f } },
+                                { { -340, -109, 10.4f } },
+                                { { -268.5f, -202.5f, 15.4f } },
+                                { { -213, -304.5f, 16.3f } },
+                                { { -73.5f, -23, 12.6f } },
+                                { { 26, -300, 15.4f } },
+                                { { 99.5f, -160, 15 } },
+                                { { 226, 109.5f, 8.2f } },
+                                { { 294, -68, 9.4f } },
+                                { { 323.5f, -224.5f, 12.7f } },
+                                { { 404.5f, 130.5f, 8.2f } },
+                                { { 524, 157, 8.2f } } };
+    int only = 0, seed = 0;
+    if(const char *wanted = std::getenv("PELTO_CHASES"))
+        std::sscanf(wanted, "%d %d", &only, &seed);
+    CWeaponInfo::Initialise();
+    const auto play = [&](const char *name, std::span<const Way> ways, int rate) {
+        Report sum;
+        for(const Way &way : ways)
+            sum.Add(Play(way, static_cast<uint32_t>(++seed), rate));
+        std::printf("%3d frames, %s: he lives %.1f s; of %d officers %d are held up (%.0f s), %d lie for long, %d die, "
+                    "%d drown\n",
+                    rate, name, sum.lived / static_cast<float>(ways.size()), sum.officers, sum.numStood, sum.stood,
+                    sum.numLay, sum.dead, sum.drowned);
+    };
+    for(const int rate : { 20, 30, 144 }) {
+        if(only > 0 && rate != only)
+            continue;
+        play("yards", yards, rate);
+        play("in the open", open, rate);
+    }
 }
