@@ -328,8 +328,8 @@ void CParticle::Draw() const {
         return;
     const bool standsOnGround = lookOf[m_type] == LOOK_SPLASH;
     const bool isOnWater = m_type == PARTICLE_BOAT_SPRAY || m_type == PARTICLE_FOAM;
-    const float testedDepth =
-        look.texture == &gpSmokeTex ? FindTestedDepth(m_vecPosition, screen.z, size, isOnWater) : screen.z;
+    const bool isCloud = look.texture == &gpSmokeTex || look.texture == &gpFlameTex;
+    const float testedDepth = isCloud ? FindTestedDepth(m_vecPosition, screen.z, size, isOnWater) : screen.z;
     CSprite::RenderBufferedOneXLUSprite_Rotate_Aspect(screen.x, standsOnGround ? screen.y - h * size : screen.y,
                                                       testedDepth, w * size, h * size, colour.r, colour.g, colour.b,
                                                       intensity, 1.0f / screen.z, m_fRotation, alpha);
