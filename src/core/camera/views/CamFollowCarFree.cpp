@@ -273,7 +273,7 @@ void LimitAngles(CCam &cam, const Tuning &tuning) {
     LastBeta = cam.Beta;
 }
 
-// Other cars count only while he stands: in traffic they come and go.
+// Only then does the camera stay before other cars as before houses: in traffic they come and go.
 bool IsStanding(const CVehicle &vehicle) {
     const float STANDS = 0.1f; // m a time step
     const float slow = std::pow(0.99f, CTimer::ms_fTimeStep);
