@@ -2,6 +2,7 @@
 
 #include "animation/AnimManager.h"
 #include "collision/ColModel.h"
+#include "collision/ColPoint.h"
 #include "collision/ColStore.h"
 #include "control/paths/PathFind.h"
 #include "control/script/Script.h"
@@ -84,6 +85,14 @@ static void WriteCar(FILE *file, const CVehicle *vehicle) {
 // How the camera loses him: he or his vehicle is ...
 enum eLost { LOST_NOT, LOST_OFF_PICTURE, LOST_HIDDEN, LOST_TOO_NEAR };
 
+static bool IsSeen(const CVector &point, const CEntity &body) {
+    CColPoint hit;
+    CEntity *entity;
+    return !CWorld::ProcessLineOfSight(TheCamera.GetPosition(), point, hit, entity, BUILDINGS | VEHICLES | OBJECTS,
+                                       { .ignore = &body, .seeThrough = true }) ||
+           entity->bHiddenFromWithin; // the camera is in it, and looks out
+}
+
 static eLost FindLost(const CPlayerPed &player) {
     const float TOO_NEAR = 0.6f; // m
     const CCam &cam = TheCamera.GetActiveCam();
@@ -108,8 +117,7 @@ static eLost FindLost(const CPlayerPed &player) {
             const CVector edge = point + TheCamera.GetRight() * aside;
             if(!TheCamera.IsPointVisible(edge, &TheCamera.m_cameraMatrixInverse))
                 continue;
-            if(CWorld::GetIsLineOfSightClear(camera, edge, BUILDINGS | VEHICLES | OBJECTS,
-                                             { .ignore = &body, .seeThrough = true }))
+            if(IsSeen(edge, body))
                 return LOST_NOT;
             lost = LOST_HIDDEN;
         }
