@@ -5,7 +5,7 @@
 #include <cmath>
 #include <sstream>
 
-// Who runs into the sea in his best clothes wakes up at a hospital in his own, half a day later, and walks on.
+// Who runs into the sea in his best clothes wakes up before a hospital in his own, half a day later, and walks on.
 TEST(Afterlife, FollowsTheHarbour) {
     GameRun run("wait 300\n"
                 "stand -90 20 12.5 0\n"
@@ -29,7 +29,7 @@ TEST(Afterlife, FollowsTheHarbour) {
     float x = 0.0f, y = 0.0f, x2 = 0.0f, y2 = 0.0f;
     std::istringstream(run.Record("back", "player")) >> x >> y;
     std::istringstream(run.Record("walks", "player")) >> x2 >> y2;
-    EXPECT_LT(std::hypot(x - 232.0f, y + 68.0f), 3.0f) << x << " " << y;
+    EXPECT_LT(std::hypot(x - 237.0f, y + 69.0f), 3.0f) << x << " " << y;
     EXPECT_GT(std::hypot(x2 - x, y2 - y), 3.0f);
     EXPECT_EQ(run.Record("back", "clock").substr(0, 2), "21");
     EXPECT_GT(run.Look("back").NumColours(), 50) << "the picture is back";

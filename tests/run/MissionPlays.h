@@ -91,7 +91,7 @@ inline const MissionPlay missionPlays[] = {
       "await FARE2 15000\n"
       "stand 78 104 9 270\n"
       "await FARE3 15000\n"
-      "stand -438 72 9 90\n"
+      "stand -412 73.5 9 -76\n"
       "await FARES 15000\n"
       "await RANK 90000\n" // he does the ramming himself
       "stand 372 134 9 180\n"

@@ -256,6 +256,23 @@ static Texture Board(const char *name, const char *text, uint32_t board, uint32_
     return { name, canvas.ToImage() };
 }
 
+// Two wings with a lamp behind their panes.
+static Texture StationDoor() {
+    Canvas canvas(256, 256, Colour(0x2E3A40));
+    for(float x : { 12.0f, 132.0f }) {
+        for(int y = 0; y < 200; y++) // the hall behind: bright above, a counter below
+            canvas.Rect(x + 12, 18 + float(y), x + 100, 19 + float(y),
+                        Mix(Colour(0xF6E4B4), Colour(0xA88A5C), float(y) / 200));
+        canvas.Rect(x + 12, 138, x + 100, 218, Colour(0x6E5238).WithAlpha(0.7f));
+        canvas.Line(x + 30, 218, x + 92, 18, 10, Colour(0xFFFFFF).WithAlpha(0.14f));
+        canvas.Frame(x, 6, x + 112, 250, 2, Colour(0x1A2226));
+        canvas.Rect(x + 12, 224, x + 100, 244, Colour(0x9A8A58)); // where feet push
+    }
+    for(float x : { 112.0f, 138.0f })
+        canvas.Rect(x, 110, x + 6, 170, Colour(0xD8C890));
+    return { "stationdoor", canvas.ToImage() };
+}
+
 // Glass in white bars, for greenhouses and station roofs.
 static Texture Panes(const char *name, uint32_t frame, uint32_t glass) {
     return MakeTile(name, 256, [=](float u, float v) {
@@ -364,7 +381,9 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
             Board("patrolsign", "BEACH PATROL", 0xE9E6DA, 0xB04030), Board("cabsign", "CAB RANK", 0xE0B030, 0x202020),
             Board("firesign", "FIRE STATION", 0xB02A20, 0xF4F0E2), Board("boatsign", "BOATHOUSE", 0x2C5A7C, 0xF4F0E2),
             Board("freightsign", "FREIGHT", 0x5A4A3A, 0xE8E0C8), Board("hornsign", "FOG HORN", 0x5A6A70, 0xF4F0E2),
-            Board("hospitalsign", "HOSPITAL", 0xF4F0E2, 0xB02A20), Board("presssign", "PRESS", 0x4A4A44, 0xE8C060),
+            Board("presssign", "PRESS", 0x4A4A44, 0xE8C060) } },
+        { "station",
+          { Plaster("stationstone", 0xDCD6C8, 53), StationDoor(), Board("hospitalsign", "HOSPITAL", 0xF4F0E2, 0xB02A20),
             Board("policesign", "POLICE", 0x24407C, 0xF4F0E2) } },
         { "school", { Court(), Plaster("courtwall", 0xC8B48C, 22) } },
         { "fountain",

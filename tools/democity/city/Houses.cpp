@@ -172,12 +172,12 @@ void HouseBuilder::AddPartyWall(const Face &face, int bays) {
 HouseBuilder::Openings HouseBuilder::ChooseOpenings(SideKind kind, int bays) {
     Openings o;
     if(kind == SIDE_STREET) {
-        o.door = m_random.Below(bays);
+        o.door = m_form.hasMiddleDoor ? bays / 2 : m_random.Below(bays);
         o.shops = int(std::round(m_form.shops * float(bays - 1)));
     }
     o.usual = m_random.Chance(0.5f) ? WALL_WINDOW : m_random.Chance(0.6f) ? WALL_WINDOW_RICH : WALL_WINDOW_WIDE;
     o.other = m_random.Chance(0.6f) ? o.usual : WALL_WINDOW;
-    if(kind == SIDE_STREET && bays > 2 && o.shops == 0 && m_random.Chance(0.3f))
+    if(kind == SIDE_STREET && bays > 2 && o.shops == 0 && !m_form.hasMiddleDoor && m_random.Chance(0.3f))
         o.gate = (o.door + 1 + m_random.Below(bays - 1)) % bays;
     if(kind == SIDE_YARD)
         o.blank = m_random.Below(bays + 2);

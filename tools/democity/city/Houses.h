@@ -38,7 +38,7 @@ struct HouseForm {
     GableShape gable = GABLE_PLAIN;
     float roofRise = 3; // of the ridge over the eaves
     float shops = 0;    // how many of the bays at the street
-    bool dormers = false, chimney = true, awnings = true, balconies = false;
+    bool dormers = false, chimney = true, awnings = true, balconies = false, hasMiddleDoor = false;
 };
 
 // A wall of cells on its own, for buildings that are no houses: from `a` to `b` with the outside on the right.

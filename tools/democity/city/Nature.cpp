@@ -39,7 +39,7 @@ void PlantWood(Town &town, const Block &block) {
         }
     std::map<std::pair<int, int>, Piece *> groves;
     for(Vec2 p : Scatter(EdgeOf(block), 6.2f, 5, random, 400)) {
-        if(IsBeforeGarage(p))
+        if(IsBeforeGarage(p) || IsInStation(p))
             continue;
         const std::pair<int, int> cell{ int(std::floor(p.x / 55)), int(std::floor(p.y / 55)) };
         Piece *&grove = groves[cell];

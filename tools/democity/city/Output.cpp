@@ -149,7 +149,12 @@ void WriteTown(const Town &town, const LampLight &lampLight, MapWriter &map, Dat
                 if(LampLight::IsLit(piece))
                     model.lampLight = &lampLight;
                 AddCoarser(model, piece.coarser);
-                map.Place(map.Add(model), model.origin);
+                const int id = map.Add(model);
+                std::vector<ModelEffect> effects = piece.effects;
+                for(ModelEffect &effect : effects)
+                    effect.pos = effect.pos - model.origin;
+                map.AddEffects(id, effects);
+                map.Place(id, model.origin);
             }
     WriteLights(town, map);
 }

@@ -185,7 +185,7 @@ void BuildPlaces(Town &town) {
         }
     }
     BuildGarages(town);
-    BuildComebackSigns(town);
+    BuildStations(town);
     BuildBridges(town);
     BuildSeaFloor(town);
     KeepParkingFree(town);

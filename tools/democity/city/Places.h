@@ -64,16 +64,9 @@ constexpr float AFLOAT = SEA_LEVEL - 0.5f; // m: where ships at their moorings h
 void BuildGarages(Town &town);
 bool IsBeforeGarage(Vec2 place); // or in one: nothing else may stand there
 
-// Where one comes to after death or arrest, looking at the street, and where a cab can wait for him. Degrees.
-struct Comeback {
-    bool isHospital;
-    Vec2 place;
-    float heading;
-    Vec2 cab;
-    float cabHeading;
-};
-const std::vector<Comeback> &Comebacks();
-void BuildComebackSigns(Town &town);
+// Hospitals and police stations: where one comes to after death or arrest.
+void BuildStations(Town &town);
+bool IsInStation(Vec2 place); // in a house of its own, or just before it
 
 // A row of places for cars behind the pavement, as near to a point as the block's streets allow.
 void AddParking(Town &town, const Block &block, Vec2 where, int count);

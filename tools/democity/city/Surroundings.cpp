@@ -177,7 +177,7 @@ void WriteScriptPlaces(const Town &town, DataFolder &data) {
             text += "    SET_GARAGE_DOOR_TO_ROTATE $garage_" + g.name + "\n";
     }
     text += "    RETURN\n\nrestarts:\n";
-    for(const Comeback &c : Comebacks()) {
+    for(const Comeback &c : town.comebacks) {
         text += Format("    %s %.1f %.1f %.1f %.1f\n"
                        "    ADD_SHORTCUT_POINT_AFTER_DEATH %.1f %.1f %.1f %.1f\n",
                        c.isHospital ? "ADD_HOSPITAL_RESTART" : "ADD_POLICE_RESTART", double(c.place.x),

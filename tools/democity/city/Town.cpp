@@ -33,7 +33,7 @@ Piece &Town::NewPiece(const std::string &name, const std::string &dictionary, in
 }
 
 void Town::Put(const std::string &model, Vec2 place, float heading, float raise) {
-    if(IsBeforeGarage(place))
+    if(IsBeforeGarage(place) || IsInStation(place))
         return;
     furniture.push_back({ model, { place, ground.At(place, 8) + raise }, heading });
 }
@@ -45,7 +45,7 @@ void Town::PutTree(const std::string &model, Vec2 place, const Block &block) {
             result[tree.name] = { tree.kind, tree.size };
         return result;
     }();
-    if(IsBeforeGarage(place))
+    if(IsBeforeGarage(place) || IsInStation(place))
         return;
     Put(model, place, place.x * 7 + place.y * 3, -0.05f);
     const auto [kind, size] = forms.at(model);

@@ -2,6 +2,7 @@
 
 #include "art/Mesh.h"
 #include "base/MapCells.h"
+#include "city/Furniture.h"
 #include "city/Streets.h"
 
 #include <deque>
@@ -20,6 +21,7 @@ struct Piece {
     Mesh farTrees; // a part of it that throws no shadow and brings its own light
     Mesh lights;   // windows that shine in the evening
     Solid solid;
+    std::vector<ModelEffect> effects;
     int flags = 0;
     float drawDistance = 290;
     bool isFoliage = false; // full of holes: throws no shadow itself, and brings its own light
@@ -61,6 +63,15 @@ struct Room {
     Vec3 low, high;
 };
 
+// Where one comes to after death or arrest, and where a cab can wait for him. Degrees.
+struct Comeback {
+    bool isHospital;
+    Vec2 place;
+    float heading;
+    Vec2 cab;
+    float cabHeading;
+};
+
 // Heights of what one can walk on.
 class GroundIndex {
 public:
@@ -82,6 +93,7 @@ public:
     std::vector<Occluder> occluders;
     std::vector<Parked> parked;
     std::vector<Garage> garages;
+    std::vector<Comeback> comebacks;
     std::vector<Room> roofed; // no rain falls here
     std::vector<Room> stairs; // too steep for a camera behind him: it stands beside them
     GroundIndex ground;
