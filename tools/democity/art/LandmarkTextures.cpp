@@ -390,8 +390,8 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { Ashlar("basin", 0xC8BCA2, 4, 4, 0.12f, 23), Plaster("fountainwater", 0x6A9CA8, 24),
             Plaster("bronze", 0x6A8A6E, 25) } },
         { "mall",
-          { Panes("mallshops", 0x7A5A3C, 0xC8D8D4), Plaster("mallwall", 0xEDE6D6, 51),
-            Ashlar("mallfloor", 0xC9BDA6, 4, 4, 0.14f, 52) } },
+          { Panes("mallroof", 0xF0EEE6, 0xA8C4D2), Ashlar("mallfloor", 0xC9BDA6, 4, 4, 0.14f, 52),
+            Board("exitsign", "TO THE TOWN HALL", 0x2E4A40, 0xEAD9A4) } },
         { "seafloor",
           { MakeTile(
               "seabed", 256, // dark, as little light comes down there: where it ends, the sea looks the same

@@ -26,6 +26,7 @@ struct ModelEffect {
     float reach = 10;   // m, of the light
     int distance = 150; // m, from where one sees the glow
     int pool = 110;     // brightness of its light on the ground below, up to 255
+    bool isAlwaysOn = false;
 };
 
 // How a thing moves when it is hit; things without this never do.

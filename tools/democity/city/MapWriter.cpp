@@ -70,9 +70,9 @@ static std::string Describe(const ModelEffect &effect) {
     switch(effect.kind) {
     case ModelEffect::LAMP: // glow, ground light; distance, reach, size, ground size; strength, at night, wet, flare,
                             // flags
-        return Format("0, \"corona\", \"shad_lamp\", %d, %.1f, %.2f, %.1f, %d, 1, 1, 0, 0", effect.distance,
+        return Format("0, \"corona\", \"shad_lamp\", %d, %.1f, %.2f, %.1f, %d, %d, 1, 0, 0", effect.distance,
                       double(effect.reach * 1.35f), double(effect.size * 1.7f), double(effect.reach * 0.55f),
-                      effect.pool);
+                      effect.pool, int(!effect.isAlwaysOn));
     case ModelEffect::POINT: return "9";
     // Who comes there; the way in which people queue, and the way they look. Seats and stops look out of their model's
     // front.

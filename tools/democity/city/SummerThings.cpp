@@ -64,6 +64,30 @@ void Catalogue::AddMarket() {
     }
     Add("clothesrail1", 150, rail, posts);
 
+    // What shops put before their doors.
+    static const PropCell wares[][6] = {
+        { PROP_TOWEL_A, PROP_TOWEL_C, PROP_HULL_BLUE, PROP_TOWEL_B, PROP_CANVAS, PROP_TOWEL_D },
+        { PROP_RED, PROP_TURQUOISE, PROP_YELLOW, PROP_WHITE, PROP_ORANGE, PROP_BLUE },
+    };
+    for(int look = 0; look < 2; look++) {
+        Shape table;
+        table.Box(PROP_PALE_WOOD, { -1.1f, -0.42f, 0.74f }, { 1.1f, 0.42f, 0.8f });
+        table.Box(PROP_PALE_WOOD, { -1.0f, -0.36f, 0.2f }, { 1.0f, 0.36f, 0.25f });
+        for(float x : { -1.02f, 1.02f })
+            for(float y : { -0.34f, 0.34f })
+                table.Box(PROP_WOOD, { x - 0.04f, y - 0.04f, 0 }, { x + 0.04f, y + 0.04f, 0.74f });
+        for(int i = 0; i < 12; i++) { // in piles of folded cloth, or boxes of all sizes
+            const float x = -0.87f + 0.35f * float(i % 6), y = i < 6 ? -0.19f : 0.19f;
+            const float high = (look ? 0.16f : 0.07f) * float(1 + (i * 5 + i / 6) % 3), wide = look ? 0.1f : 0.14f;
+            table.Box(wares[look][size_t(i * 5 % 6)], { x - wide, y - 0.14f, 0.8f },
+                      { x + wide, y + 0.14f, 0.8f + high });
+        }
+        for(int i = 0; i < 4; i++)
+            table.Box(PROP_CRATE, { -0.9f + 0.48f * float(i), -0.28f, 0.25f },
+                      { -0.52f + 0.48f * float(i), 0.28f, 0.52f });
+        Add(look ? "showtable2" : "showtable1", 90, table, BoxSolid(table.mesh, SURFACE_WOOD), { 90, 120, 30 });
+    }
+
     // Little flags on a line from house to house.
     Shape bunting;
     constexpr int FLAGS = 22;
