@@ -117,16 +117,28 @@ void CarBuilder::Screen(CarPart part, float low, float high, float bend, bool fr
         return Vec3(edge.x * across, edge.y + bend * arch, edge.z + Mix(0.030f, 0.045f, up) * arch);
     };
     const float frame = 0.95f;
+    const auto pane = [&](float a, float b, float foot, float top, float out) {
+        const Vec3 away{ 0, front ? out : -out, 0 };
+        const Vec3 p = at(a, foot) + away, q = at(b, foot) + away, r = at(b, top) + away, t = at(a, top) + away;
+        front ? m_shell.Quads(q, p, t, r) : m_shell.Quads(p, q, r, t);
+    };
+    if(s.panels && !front) {                        // two doors in their seals, with a small window each
+        constexpr float SEAL = 0.03f, OUT = 0.012f; // m
+        m_shell.Use(CHASSIS, SKIN, BLACK);
+        pane(0, 1, 0, 1, 0);
+        m_shell.Use(CHASSIS, PAINT);
+        pane(SEAL / 2, 1 - SEAL, SEAL, 1 - SEAL, OUT);
+        m_shell.Use(CHASSIS, SKIN, BLACK);
+        pane(0.16f, 0.80f, 0.42f, 0.88f, 1.5f * OUT);
+        pane(0.07f, 0.13f, 0.16f, 0.30f, 2 * OUT); // handles
+        m_shell.Use(CHASSIS, SKIN, DARK_GLASS);
+        pane(0.18f, 0.78f, 0.45f, 0.85f, 2 * OUT);
+        return;
+    }
     const float steps[] = { 0, 0.5f, frame, 1 };
     for(int i = 0; i < 3; i++) {
-        const float a = steps[i], b = steps[i + 1];
-        const bool glass = i < 2;
-        if(s.panels && !front)
-            m_shell.Use(CHASSIS, PAINT);
-        else
-            glass ? m_shell.Use(part, GLASS) : m_shell.Use(CHASSIS, SKIN, BLACK);
-        const Vec3 p = at(a, 0), q = at(b, 0), r = at(b, 1), t = at(a, 1);
-        front ? m_shell.Quads(q, p, t, r) : m_shell.Quads(p, q, r, t);
+        i < 2 ? m_shell.Use(part, GLASS) : m_shell.Use(CHASSIS, SKIN, BLACK);
+        pane(steps[i], steps[i + 1], 0, 1, 0);
     }
 }
 

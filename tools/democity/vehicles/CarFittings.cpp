@@ -198,11 +198,22 @@ void CarBuilder::FarVersion() {
         far.Use(FAR_VERSION, PAINT);
         far.Quad({ -c.x, c.y, c.z + 0.03f }, { c.x, c.y, c.z + 0.03f }, { b.x, b.y, b.z + 0.03f },
                  { -b.x, b.y, b.z + 0.03f });
-        if(!s.panels)
+        if(s.panels) {
+            const Vec3 low = LowEdge(s.doorMiddle), high = RoofEdge(s.doorMiddle);
+            const auto behind = [&](float across, float up) { // on the back, a little before it
+                const Vec3 edge = Mix(d, c, up);
+                return Vec3{ edge.x * across, edge.y - 0.03f, edge.z };
+            };
+            far.Quads(d, low, high, c);
+            far.Quad(Mirror(d), d, c, Mirror(c));
             far.Use(FAR_VERSION, SKIN, DARK_GLASS);
-        far.Quads(d, a, b, c);
-        far.Quad(Mirror(d), d, c, Mirror(c));
-        far.Use(FAR_VERSION, SKIN, DARK_GLASS);
+            far.Quads(low, a, b, high);
+            far.Quads(behind(0.16f, 0.42f), behind(0.8f, 0.42f), behind(0.8f, 0.88f), behind(0.16f, 0.88f));
+        } else {
+            far.Use(FAR_VERSION, SKIN, DARK_GLASS);
+            far.Quads(d, a, b, c);
+            far.Quad(Mirror(d), d, c, Mirror(c));
+        }
         far.Quad(a, Mirror(a), Mirror(b), b);
     }
     far.Use(FAR_VERSION, SKIN, RIM);
