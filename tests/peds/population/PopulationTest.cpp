@@ -45,6 +45,7 @@ TEST_F(Streets, FillAtOnceAndGoWithThePlayer) {
 // The pavements of the old town are so narrow that the houses begin a step beside the way.
 TEST_F(Streets, BearNobodyInTheWallOfAHouse) {
     const CVector OLD_TOWN(-144.0f, 48.0f, 11.0f);
+    constexpr float NEAR = 0.1f; // m; born 0.25 m from any wall, they have walked for 0.1 s
     int numBorn = 0, numInWalls = 0;
     for(int i = 0; i < 8; i++) {
         LookFrom(EAST);
@@ -53,7 +54,7 @@ TEST_F(Streets, BearNobodyInTheWallOfAHouse) {
         Run(0.1f);
         numBorn += CountAll();
         numInWalls += Count([](const CPed &ped) {
-            return CWorld::TestSphereAgainstWorld(ped.GetPosition(), 0.2f, nullptr, BUILDINGS) != nullptr;
+            return CWorld::TestSphereAgainstWorld(ped.GetPosition(), NEAR, nullptr, BUILDINGS) != nullptr;
         });
     }
     EXPECT_GE(numBorn, 8 * DENSITY / 2);

@@ -56,7 +56,9 @@ public:
 // What is added to the mesh while this one lives is small.
 class SmallParts {
 public:
-    explicit SmallParts(Mesh &mesh) : m_mesh(mesh), m_before(mesh.addsSmallParts) { mesh.addsSmallParts = true; }
+    explicit SmallParts(Mesh &mesh, bool areSmall = true) : m_mesh(mesh), m_before(mesh.addsSmallParts) {
+        mesh.addsSmallParts = areSmall;
+    }
     ~SmallParts() { m_mesh.addsSmallParts = m_before; }
     SmallParts(const SmallParts &) = delete;
 

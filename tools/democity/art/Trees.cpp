@@ -126,13 +126,13 @@ private:
 
     // The dark within: what is between the leaves of the cards.
     void AddCore() {
-        const uint32_t rings = 4, sides = m_isCoarser ? 4 : 5;
+        const uint32_t rings = m_isCoarser ? 3 : 4, sides = m_isCoarser ? 4 : 5;
         const uint32_t core = uint32_t(m_mesh.vertices.size());
         for(uint32_t ring = 0; ring <= rings; ring++)
             for(uint32_t i = 0; i <= sides; i++) {
                 const float h = float(ring) / float(rings), corner = float(i % sides);
                 const float turn = corner / float(sides) * 2 * PI + float(ring) * 0.4f;
-                const float r = m_form.radius * Outline(m_kind, h) * 0.58f *
+                const float r = m_form.radius * Outline(m_kind, h) * (m_isCoarser ? 0.85f : 0.58f) *
                                 (0.85f + 0.3f * Noise(corner + 0.5f, float(ring) + 0.5f, 64, m_seed));
                 const Vec3 p{ r * std::cos(turn), r * std::sin(turn), m_form.trunk + Crown() * (0.07f + 0.80f * h) };
                 // The picture goes to and fro, so that its leaves keep their size.
@@ -151,7 +151,7 @@ private:
         const float size = m_random.Between(0.8f, 1.2f), lean = m_random.Between(-0.25f, 0.25f);
         const float aside = m_random.Between(0.15f, 0.55f) * (i % 2 ? 1.0f : -1.0f); // radians
         const bool isFlipped = m_random.Chance(0.5f);
-        if(m_isCoarser && i % 5 > 1) // some of them, and larger, make the same outline
+        if(m_isCoarser && i % 2) // those that are seen from both sides, round a larger core, make the same outline
             return;
         const float steep = (h - 0.45f) * 1.4f;
         const Vec3 facing = Vec3{ std::cos(turn + aside), std::sin(turn + aside), steep }.Unit();
@@ -160,9 +160,9 @@ private:
         const Vec3 flat = Cross(Vec3{ 0, 0, 1 }, facing).Unit(), rise = Cross(facing, flat);
         const Vec3 side = flat * std::cos(lean) + rise * std::sin(lean), up = Cross(facing, side);
         const float half =
-            std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.5f : 1.07f) * (1 - 0.12f * h);
+            std::min(m_form.radius * 0.60f, Crown() * 0.24f) * size * (m_isCoarser ? 1.1f : 1.07f) * (1 - 0.12f * h);
         // Bulged outwards: along a flat one, leaves would be drawn out to streaks. From far off nobody sees them.
-        const float bulge = m_isCoarser ? 0.0f : 0.3f, bentBack = m_isCoarser ? 0.0f : 0.25f;
+        const float bulge = 0.3f, bentBack = m_isCoarser ? 0.1f : 0.25f;
         const uint32_t first = uint32_t(m_mesh.vertices.size());
         const auto add = [&](float x, float y, float out) {
             const Vec3 p = at + (side * x + up * y + facing * out) * half;

@@ -286,8 +286,12 @@ void HouseBuilder::AddSteps(const Face &face, float s) {
 void HouseBuilder::AddBar(const Face &face, float s0, float s1, float z0, float z1, float out, PartCell part) {
     const CellArea area = PartArea(part);
     AddPatch(m_piece.mesh, face, s0, z0, s1, z1, out, area);
-    const SmallParts small(m_piece.mesh);
-    m_piece.mesh.Quad(Sheet(), face.At(s0, z1, out), face.At(s1, z1, out), face.At(s1, z1), face.At(s0, z1), area);
+    {
+        const SmallParts small(m_piece.mesh);
+        m_piece.mesh.Quad(Sheet(), face.At(s0, z1, out), face.At(s1, z1, out), face.At(s1, z1), face.At(s0, z1), area);
+    }
+    const float FLOOR = 1; // m; a balcony's is seen from below, also from afar
+    const SmallParts small(m_piece.mesh, out < FLOOR);
     m_piece.mesh.Quad(Sheet(), face.At(s1, z0, out), face.At(s0, z0, out), face.At(s0, z0), face.At(s1, z0), area);
 }
 
@@ -305,10 +309,13 @@ void HouseBuilder::AddBalcony(const Face &face, float s, float bay, float z) {
         m_piece.mesh.Quad(Sheet(), a, b, c, d, trim);
         m_piece.mesh.Quad(Sheet(), b, a, d, c, trim);
     }
-    const SmallParts small(m_piece.mesh);
     const CellArea rail = PartArea(PART_DARK);
-    for(float height : { 0.15f, 0.95f })
+    const auto addRail = [&](float height) {
         AddPatch(m_piece.mesh, face, s + 0.15f, z + height, s + bay - 0.15f, z + height + 0.08f, 1.18f, rail);
+    };
+    addRail(0.95f);
+    const SmallParts small(m_piece.mesh);
+    addRail(0.15f);
     for(float at = s + 0.45f; at < s + bay - 0.2f; at += 0.3f)
         AddPatch(m_piece.mesh, face, at, z, at + 0.04f, z + 0.95f, 1.18f, rail);
 }
