@@ -77,8 +77,14 @@ static void GlanceOff(CVehicle &vehicle, CEntity &entity, CColPoint contact, con
             vehicle.ApplyCollision(contact, impulse);
             vehicle.ApplyTurnForce(bladeSpeed * (vehicle.m_fTurnMass * ROTOR_COL_TURNMULT), arm);
             rotor = LIFTS;
-        } else if(rotor > 0.0f && rotor < SLOW)
-            rotor = -rotor;
+        } else if(rotor < SLOW) {
+            // One that only begins to turn does no harm, and pushes the helicopter away until there is room.
+            const float JOLT = 0.08f; // m in a step
+            if(rotor > 0.0f && arm != ZERO_VECTOR)
+                vehicle.ApplyMoveForce(arm * (-JOLT * vehicle.m_fMass / arm.Magnitude()));
+            rotor = -std::abs(rotor);
+            return;
+        }
     }
     const float blow = damage * std::max(impulse, ROTOR_DEFAULT_DAMAGE * vehicle.m_fMass / 3000.0f);
     if(blow > vehicle.m_fDamageImpulse)

@@ -17,6 +17,7 @@
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/water/Boat.h"
 #include "vehicles/water/Floater.h"
+#include "weapons/WeaponInfo.h"
 #include "weapons/shots/Explosion.h"
 
 // The open sea off the demo city, with a bed of our own 12 m down.
@@ -333,6 +334,40 @@ TEST_F(OnTheWater, TanksShootAndCrushCars) {
     GetOut(tank);
     CWorld::Remove(field);
     delete field;
+}
+
+// Its blades push it away from there.
+TEST_F(OnTheWater, AHelicopterStartsBesideAWall) {
+    CBuilding *field = CTestCity::Place(new CBuilding, FIELD, m_place + CVector(0.0f, 0.0f, 3.0f));
+    CTestModel model(FIELD + 1, { 1.0f, 20.0f, 5.0f });
+    CBuilding *wall = CTestCity::Place(new CBuilding, FIELD + 1, m_place + CVector(4.0f, 0.0f, 8.0f));
+    CVehicle *heli = Drop(199, 5.0f);
+    heli->SetHeading(0.0f);
+    CVehicleScenes::DriveAtOnce(heli);
+    Run(1.0f);
+    const float ground = heli->GetPosition().z;
+    Pad().Cross = 255;
+    EXPECT_LT(RunUntil([&] { return heli->GetPosition().z > ground + 2.0f; }, 20.0f), 8.0f);
+    EXPECT_EQ(heli->m_fHealth, 1000.0f);
+    GetOut(heli);
+    Delete(wall);
+    Delete(field);
+}
+
+TEST_F(OnTheWater, TheGunshipHitsWhatStandsBeforeIt) {
+    const int GUNSHIP = 155;
+    CWeaponInfo::Initialise();
+    CBuilding *field = CTestCity::Place(new CBuilding, FIELD, m_place + CVector(0.0f, 0.0f, 3.0f));
+    CVehicle *gunship = Drop(GUNSHIP, 6.0f);
+    CVehicleScenes::DriveAtOnce(gunship);
+    CVehicle *victim = Drop(FAMILY, 5.0f);
+    victim->SetPosition(victim->GetPosition() + gunship->GetForward() * 25.0f);
+    Run(1.0f);
+    Pad().RightShoulder1 = 255;
+    Run(1.0f);
+    EXPECT_LT(victim->m_fHealth, 900.0f);
+    GetOut(gunship);
+    Delete(field);
 }
 
 TEST_F(OnTheWater, EachBoatGoesLikeItsKind) {
