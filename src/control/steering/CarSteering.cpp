@@ -50,6 +50,13 @@ static float SteerTo(const CVehicle &vehicle, const Bearing &bearing) {
     return std::clamp(std::atan(curve), -lock, lock);
 }
 
+// How fast it gets round that circle, m/s.
+static float GetSpeedTo(const Bearing &bearing) {
+    const float GRIP = 10.0f; // m/s²
+    const float sine = std::abs(bearing.angle) < HALFPI ? std::abs(std::sin(bearing.angle)) : 1.0f;
+    return std::sqrt(GRIP * bearing.distance / std::max(2.0f * sine, 0.01f));
+}
+
 static void HoldSpeed(const CVehicle &vehicle, float wanted, float *gas, float *brake) {
     const float STANDS = 0.3f, HOLDS = 0.3f; // m/s, of the brake
     const float missing = wanted - GetForwardSpeed(vehicle);
@@ -88,7 +95,9 @@ static LanePoint FindAim(const CVehicle &vehicle, const CLaneWay &way, float spe
     const float CAR = 3.2f;       // m; a longer wheelbase is that of a van or a coach
     const float BENDS = 0.1f;     // sine
     const float FROM_KERB = 0.4f; // m
-    const float wheelbase = GetWheelbase(vehicle), ahead = 3.8f + 0.25f * speed - wheelbase * 0.5f;
+    const float FAST = 12.0f; // m/s; from there on the place must be further ahead, or it steers too late and swings
+    const float wheelbase = GetWheelbase(vehicle);
+    const float ahead = 3.8f + 0.25f * speed + 0.5f * std::max(speed - FAST, 0.0f) - wheelbase * 0.5f;
     if(wheelbase > CAR) {
         LanePoint further = way.GetPoint(ahead + wheelbase - CAR);
         if(CrossProduct2D(CVector2D(vehicle.GetForward()), further.dir) > BENDS) {
@@ -144,8 +153,9 @@ void CCarCtrl::SteerAICarWithPhysicsFollowPath(CVehicle *vehicle, float *steer, 
     } else if(pilot.m_nDrivingStyle == DRIVESTYLE_AVOID_CARS)
         aside = FindWayPastOthers(vehicle, way, &wanted);
     aim.pos += CVector2D(-aim.dir.y, aim.dir.x) * aside;
-    *steer = SteerTo(*vehicle, GetBearing(*vehicle, aim.pos));
-    HoldSpeed(*vehicle, wanted, gas, brake);
+    const Bearing bearing = GetBearing(*vehicle, aim.pos);
+    *steer = SteerTo(*vehicle, bearing);
+    HoldSpeed(*vehicle, std::min(wanted, GetSpeedTo(bearing)), gas, brake); // it may have come off its way
 }
 
 // It cannot fall, and meets nobody: only its place and its speed count.
@@ -176,12 +186,9 @@ void CCarCtrl::GlideAlongStreet(CVehicle *vehicle) {
 
 void CCarCtrl::SteerAICarWithPhysicsHeadingForTarget(CVehicle *vehicle, CPhysical *target, float x, float y,
                                                      float *steer, float *gas, float *brake, bool *handbrake) {
-    const float GRIP = 10.0f; // m/s²
     const CAutoPilot &pilot = vehicle->AutoPilot;
     const Bearing bearing = GetBearing(*vehicle, CVector2D(x, y));
-    const float sine = std::abs(bearing.angle) < HALFPI ? std::abs(std::sin(bearing.angle)) : 1.0f;
-    float wanted = pilot.m_nCruiseSpeed * pilot.m_fSpeedMultiplier;
-    wanted = std::min(wanted, std::sqrt(GRIP * bearing.distance / std::max(2.0f * sine, 0.01f)));
+    float wanted = std::min(pilot.m_nCruiseSpeed * pilot.m_fSpeedMultiplier, GetSpeedTo(bearing));
     if(!target) // it wants to stay there
         wanted = std::min(wanted, 1.0f + GetSpeedBefore(bearing.distance, 0.0f));
     *steer = SteerTo(*vehicle, bearing);

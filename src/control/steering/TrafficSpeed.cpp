@@ -98,9 +98,12 @@ CVehicle *FindBlocker(const CVehicle &vehicle) {
     return blocker;
 }
 
-// Each waits for the other: one of them must begin.
+// Each waits for the other: one of them must begin, and go on.
 static bool BeginsInDeadlock(const CVehicle &vehicle, const CVehicle &other) {
-    return GetTimeStood(vehicle) > DEADLOCK && GetTimeStood(other) > DEADLOCK && &vehicle < &other &&
+    const float MOVES = 0.1f; // m/s
+    const float speed = GetForwardSpeed(vehicle);
+    const bool hasBegun = speed > MOVES && speed < 1.2f * CREEP;
+    return (hasBegun || GetTimeStood(vehicle) > DEADLOCK) && GetTimeStood(other) > DEADLOCK && &vehicle < &other &&
            DotProduct(other.GetForward(), vehicle.GetForward()) <= 0.0f;
 }
 
