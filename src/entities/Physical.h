@@ -35,7 +35,7 @@ public:
     CPtrNode *m_movingListNode = nullptr; // null while it is not on the list of moving entities
 
     uint8_t m_surfaceTouched = 0; // surface type of the last contact
-    uint8_t m_restCounter = 0;    // frames in a row with nearly no motion
+    float m_restTime = 0.0f;      // time steps in a row with nearly no motion
     uint8_t m_numCollisionRecords = 0;
     CEntity *m_collisionRecords[MAX_COLLISION_RECORDS] = {}; // what it touched this frame, each once
 
@@ -104,6 +104,11 @@ public:
     void ApplyFriction(); // what was collected goes into the speeds
     void ApplyAirResistance();
     void UnsetIsInSafePosition(); // steps back by the motion of this frame
+
+    // What has hardly moved for a third of a second rests: until then it may only begin to tip over.
+    static constexpr float RESTS_AFTER = 16.5f; // time steps
+    bool IsResting() const { return m_restTime >= RESTS_AFTER; }
+    bool CountRest(bool isStill); // once a frame; true while it rests
 
     // --- Springs of vehicles: `dir` points from the body to the ground, `springRatio` is 1 for a spring that hangs
     // free (PhysicalForces.cpp)

@@ -37,6 +37,11 @@ void CPhysical::ProcessControl() {
     ApplyAirResistance();
 }
 
+bool CPhysical::CountRest(bool isStill) {
+    m_restTime = isStill ? std::min(m_restTime + CTimer::ms_fTimeStep, RESTS_AFTER) : 0.0f;
+    return IsResting();
+}
+
 // A body without a mass has no data about how it moves, and so it does not.
 bool CPhysical::NoticeRest() {
     const bool mayRest = (IsObject() || (IsPed() && !bPointMassResponse)) && !bIsStuck;
@@ -45,20 +50,10 @@ bool CPhysical::NoticeRest() {
     m_vecMoveSpeedAvg = (m_vecMoveSpeedAvg + m_vecMoveSpeed) / 2.0f;
     m_vecTurnSpeedAvg = (m_vecTurnSpeedAvg + m_vecTurnSpeed) / 2.0f;
 
-    // A fifth of a second, at every rate: what begins to tip over must not pass for resting.
-    const float QUIET_STEPS = 10.0f;
     const float quiet = 0.003f * std::max(CTimer::ms_fTimeStep, 1.0f);
-    const uint8_t quietFrames =
-        static_cast<uint8_t>(std::ceil(QUIET_STEPS / std::clamp(CTimer::ms_fTimeStep, 0.05f, 1.0f)));
-    if(m_fMass > 0.0f) {
-        if(!IsSlowerThan(m_vecMoveSpeedAvg, quiet) || !IsSlowerThan(m_vecTurnSpeedAvg, quiet)) {
-            m_restCounter = 0;
-            return false;
-        }
-        if(++m_restCounter <= quietFrames)
-            return false;
-    }
-    m_restCounter = quietFrames;
+    const bool isStill = IsSlowerThan(m_vecMoveSpeedAvg, quiet) && IsSlowerThan(m_vecTurnSpeedAvg, quiet);
+    if(!CountRest(isStill) && m_fMass > 0.0f)
+        return false;
     bIsAtRest = true;
     bHadContact = bIsStuck = bIsInSafePosition = bProcessControlAgain = bHasCollided = false;
     m_vecMoveSpeed = m_vecTurnSpeed = m_vecMoveFriction = m_vecTurnFriction = ZERO_VECTOR;

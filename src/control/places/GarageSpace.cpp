@@ -203,7 +203,7 @@ static void RemoveVehicles(Test test) {
 
 void CGarage::TidyUpGarage() {
     RemoveVehicles([&](const CVehicle &car) {
-        return IsPointInside(car.GetPosition()) && (IsWrecked(car) || car.GetUp().z < 0.5f);
+        return IsPointInside(car.GetPosition()) && (IsWrecked(car) || car.HasFallenOver());
     });
 }
 

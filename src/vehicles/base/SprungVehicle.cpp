@@ -77,7 +77,7 @@ void CSprungVehicle::Teleport(CVector position) {
     GetMatrix().ResetOrientation();
     SetPosition(position);
     m_vecMoveSpeed = m_vecTurnSpeed = ZERO_VECTOR;
-    m_restCounter = 0;
+    m_restTime = 0.0f;
     ResetSuspension();
     CWorld::Add(this);
 }
@@ -124,7 +124,7 @@ bool CSprungVehicle::WaitsForGround() {
         }
     }
     if(wasCarried && !(bRestingOnPhysical && isCarrierStill))
-        m_restCounter = 0;
+        m_restTime = 0.0f;
     return false;
 }
 

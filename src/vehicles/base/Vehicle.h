@@ -300,6 +300,7 @@ public:
     void EndDuty(); // of an ambulance or a fire engine that is called somewhere
 
     // --- How it stands, and what that allows: Vehicle.cpp
+    bool HasFallenOver() const { return GetUp().z < 0.5f; } // its wheels do not carry it
     bool IsUpsideDown() const;
     bool IsOnItsSide() const;
     bool CanPedOpenLocks(const CPed *ped) const;

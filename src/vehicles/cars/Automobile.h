@@ -205,7 +205,6 @@ private:
     void PlaceCentreOfMass(const CarFrame &frame);
     void LookForParkingPlace();
     bool NoticeRest();
-    bool LiesStill(bool isQuiet);
     void Rest();
     void MoveIfNobodyDid();
     void ApplyForces(CarFrame &frame);

@@ -74,7 +74,7 @@ TEST_F(Bikes, StandOnTheirStandsAndLieWhereTheyFall) {
         EXPECT_EQ(bike->m_vecMoveSpeed, ZERO_VECTOR) << model;
         EXPECT_NEAR(RadToDeg(bike->m_leanAngle), 15.0f, 1.0f) << model;
 
-        bike->m_restCounter = 0; // somebody pushes it over
+        bike->m_restTime = 0.0f; // somebody pushes it over
         bike->ApplyTurnForce(bike->GetUp() * (0.05f * bike->m_fTurnMass), bike->GetRight());
         bike->bOnStand = false;
         Run(12.0f);

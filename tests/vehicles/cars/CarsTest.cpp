@@ -15,9 +15,7 @@ protected:
         static CTestModel wall(FIELD + 1, { 1.0f, 50.0f, 5.0f });
         return CTestCity::Place(new CBuilding, FIELD + 1, { START + 8.0f, 0.0f, HEIGHT + 4.0f });
     }
-    static bool IsAsleep(const CAutomobile *car) {
-        return car->m_vecMoveSpeed == ZERO_VECTOR && car->m_restCounter >= 10;
-    }
+    static bool IsAsleep(const CAutomobile *car) { return car->m_vecMoveSpeed == ZERO_VECTOR && car->IsResting(); }
 };
 
 // What a driver reads in a magazine: seconds to 100 km/h, top speed, m to stop from 100, radius of a bend at 60.
