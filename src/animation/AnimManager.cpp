@@ -6,6 +6,7 @@
 #include "animation/AnimTables.h"
 #include "animation/AnimatedInstance.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/streaming/Streaming.h"
 #include "modelinfo/ModelInfo.h"
 
@@ -221,8 +222,10 @@ int CAnimManager::RegisterAnimBlock(const char *name) {
     const int known = GetAnimationBlockIndex(name);
     if(known != -1)
         return known;
-    if(!KX7_CHECK(ms_numAnimBlocks < NUM_ANIM_BLOCKS))
+    if(!KX7_CHECK(ms_numAnimBlocks < NUM_ANIM_BLOCKS)) {
+        CDataFile::BadLine("%s.ifp is left out: there is room for %d animation files", name, NUM_ANIM_BLOCKS);
         return -1;
+    }
     CAnimBlock &block = ms_aAnimBlocks[ms_numAnimBlocks];
     block = {};
     snprintf(block.name, sizeof(block.name), "%s", name);

@@ -1,5 +1,6 @@
 #include "control/paths/PathFind.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/math/Numbers.h"
 #include "core/math/Vector2D.h"
@@ -62,17 +63,18 @@ struct Connection {
 // What does not fit is left out, and said once.
 class Limit {
 public:
-    explicit Limit(const char *what) : m_what(what) {}
+    Limit(int room, const char *what) : m_room(room), m_what(what) {}
 
     bool Allows(bool fits) {
         if(!fits && !m_wasReached)
-            kx7_debug("[DBG]: Too many %s for the path network, the others are left out\n", m_what);
+            CDataFile::NoRoom(m_room, m_what);
         m_wasReached |= !fits;
         return fits;
     }
 
 private:
-    const char *m_what;
+    const int m_room;
+    const char *const m_what;
     bool m_wasReached = false;
 };
 
@@ -105,7 +107,10 @@ private:
     std::vector<CTempNode> m_tempNodes;
     std::vector<Connection> m_planned;
     std::vector<uint8_t> m_numPlanned; // of each node
-    Limit m_nodeLimit{ "nodes" }, m_externalLimit{ "external points" }, m_connectionLimit{ "connections" };
+    Limit m_nodeLimit{ NUM_PATHNODES, "nodes of the path network" };
+    Limit m_externalLimit{ NUM_TEMPEXTERNALNODES, "external points of the path network" };
+    Limit m_connectionLimit{ NUM_PATHCONNECTIONS, "connections of the path network" };
+    Limit m_linkLimit{ NUM_CARPATHLINKS, "stretches of road between two nodes" };
     bool m_linksAreFull = false;
 };
 
@@ -288,10 +293,9 @@ int PathPass::FindOrAddLink(const Connection &connection) {
         if(other.x == link.x && other.y == link.y && other.dirX == link.dirX && other.dirY == link.dirY)
             return i;
     }
-    if(m_paths.m_numCarPathLinks == NUM_CARPATHLINKS) {
-        if(!m_linksAreFull)
+    if(!m_linkLimit.Allows(m_paths.m_numCarPathLinks < NUM_CARPATHLINKS)) {
+        if(!std::exchange(m_linksAreFull, true))
             kx7_assert("m_numCarPathLinks <= NUM_CARPATHLINKS", __FILE__, __LINE__, __func__);
-        m_linksAreFull = true;
         return -1;
     }
     m_paths.m_carPathLinks[m_paths.m_numCarPathLinks] = link;

@@ -1,5 +1,6 @@
 #include "control/paths/PathFind.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/math/Numbers.h"
 #include "entities/Treadable.h"
@@ -19,6 +20,7 @@ const float RECORD_SCALE = 0.0625f;     // the files count in sixteenths of a me
 const float MAX_WIDTH = 15.0f;          // m
 const float MAX_PAVEMENT_WIDTH = 31.0f; // m, of detached groups only
 const uint8_t MAX_SPAWN_RATE = 15;
+const char CAR_GROUPS[] = "groups of path points for cars", PED_GROUPS[] = "groups of path points for peds";
 
 static void Free(CPathInfoForObject *&records) {
     delete[] records;
@@ -113,8 +115,11 @@ void CPathFind::StoreNodeInfoCar(int16_t id, int16_t node, int8_t type, int8_t n
 
 void CPathFind::StoreDetachedNodeInfoPed(int node, int8_t type, int next, float x, float y, float z, float width,
                                          bool crossing, bool disabled, bool betweenLevels, uint8_t spawnRate) {
-    if(NumDetachedPedNodeGroups >= NUM_DETACHED_PED_GROUPS)
+    if(NumDetachedPedNodeGroups >= NUM_DETACHED_PED_GROUPS) {
+        if(node == 0)
+            CDataFile::NoRoom(NUM_DETACHED_PED_GROUPS, PED_GROUPS);
         return;
+    }
     CPathInfoForObject record = MakeRecord(type, next, x, y, z, width, MAX_PAVEMENT_WIDTH, spawnRate);
     record.crossing = crossing;
     record.bDisabled = disabled;
@@ -127,8 +132,11 @@ void CPathFind::StoreDetachedNodeInfoCar(int node, int8_t type, int next, float 
                                          int8_t numLeft, int8_t numRight, bool disabled, bool betweenLevels,
                                          uint8_t speedLimit, bool roadBlock, bool water, uint8_t spawnRate,
                                          bool reserved) {
-    if(NumDetachedCarNodeGroups >= NUM_DETACHED_CAR_GROUPS)
+    if(NumDetachedCarNodeGroups >= NUM_DETACHED_CAR_GROUPS) {
+        if(node == 0)
+            CDataFile::NoRoom(NUM_DETACHED_CAR_GROUPS, CAR_GROUPS);
         return;
+    }
     CPathInfoForObject record = MakeRecord(type, next, x, y, z, width, MAX_WIDTH, spawnRate);
     record.numLeftLanes = numLeft;
     record.numRightLanes = numRight;
@@ -145,8 +153,10 @@ void CPathFind::StoreDetachedNodeInfoCar(int node, int8_t type, int next, float 
 static void PlaceRecords(const CPathInfoForObject *models, int id, const CMatrix &place, CPathInfoForObject *groups,
                          int32_t &numGroups, int maxGroups) {
     const CPathInfoForObject *records = &models[id * NUM_PATHRECORDS];
-    if(records->type == PATHRECORD_UNUSED || numGroups >= maxGroups)
+    if(records->type == PATHRECORD_UNUSED)
         return;
+    if(numGroups >= maxGroups)
+        return CDataFile::NoRoom(maxGroups, models == InfoForTileCars ? CAR_GROUPS : PED_GROUPS);
     CPathInfoForObject *group = &groups[numGroups++ * NUM_PATHRECORDS];
     std::copy_n(records, NUM_PATHRECORDS, group);
     for(int i = 0; i < NUM_PATHRECORDS; i++) {

@@ -6,6 +6,7 @@
 #include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/SaveBuffer.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
@@ -45,7 +46,7 @@ void CPhoneInfo::Initialise() {
             continue;
         if(!kx7_check(m_nMax < NUM_PHONES, "m_nMax < ARRAY_SIZE(m_aPhones) && \"NUMPHONES should be increased\"",
                       "src/control/Phones", __LINE__, "Initialise"))
-            return;
+            return CDataFile::NoRoom(NUM_PHONES, "phones");
         CPhone &phone = m_aPhones[m_nMax++] = {};
         phone.m_vecPos = booth->GetPosition();
         phone.m_pEntity = booth;

@@ -6,9 +6,11 @@
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <set>
+#include <string_view>
 
 CDataFile *CDataFile::ms_current;
-int CDataFile::ms_numBadLines;
+int CDataFile::ms_numBadLines, CDataFile::ms_numTold;
 
 CDataFile::CDataFile(const char *path, const char *mode, const char *const *keywords, const char *reader)
     : m_fd(CFileMgr::OpenFile(path, mode)), m_path(path), m_keywords(keywords), m_outer(ms_current) {
@@ -42,18 +44,39 @@ const char *CDataFile::NextRecord() {
     return nullptr;
 }
 
+// Whoever makes data reads it in the terminal at once; the log has all of it.
+void CDataFile::Tell(bool isForUser, const char *text) {
+    char place[CFileLoader::LINE_SIZE] = "";
+    if(ms_current)
+        snprintf(place, sizeof(place), "%s, line %d: ", ms_current->m_path, ms_current->m_line);
+    if(isForUser)
+        kx7_tell("%s%s", place, text);
+    else
+        kx7_debug("[DBG]: %s%s\n", place, text);
+    ms_numTold += isForUser;
+    ms_numBadLines++;
+}
+
 void CDataFile::BadLine(const char *format, ...) {
+    const int MOST = 20;
+    static int numTold;
     char text[256];
     va_list arguments;
     va_start(arguments, format);
     vsnprintf(text, sizeof(text), format, arguments);
     va_end(arguments);
-    const char *const path = ms_current ? ms_current->m_path : "?";
-    const int line = ms_current ? ms_current->m_line : 0;
-    const int NUM_TOLD = 20; // whoever makes data sees the first ones at once; all of them are in the messages
-    if(ms_numBadLines < NUM_TOLD)
-        kx7_tell("%s, line %d: %s", path, line, text);
-    else
-        kx7_debug("[DBG]: %s, line %d: %s\n", path, line, text);
-    ms_numBadLines++;
+    Tell(numTold++ < MOST, text);
+}
+
+void CDataFile::NoRoom(int limit, const char *what) {
+    static std::set<std::string_view> known;
+    char text[256];
+    snprintf(text, sizeof(text), "there is room for %d %s: the others are left out", limit, what);
+    Tell(known.insert(what).second, text);
+}
+
+void CDataFile::TellOfOthers() {
+    if(ms_numBadLines > ms_numTold)
+        kx7_tell("More messages of this kind in Pelto.log: %d", ms_numBadLines - ms_numTold);
+    ms_numTold = ms_numBadLines;
 }

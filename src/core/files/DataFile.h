@@ -21,6 +21,9 @@ public:
 
     // Something is wrong with a record, which is left out.
     static void BadLine(const char *format, ...) __attribute__((format(printf, 1, 2)));
+    // The game holds no more of them: this one and all behind it are left out. Also for what is no line of a file.
+    static void NoRoom(int limit, const char *what);       // a literal
+    static void TellOfOthers();                            // when all is read: that there is more than was told
     static int GetNumBadLines() { return ms_numBadLines; } // since the start of the program
 
 private:
@@ -33,6 +36,8 @@ private:
     int m_numSections = 0;
     CDataFile *m_outer;
 
+    static void Tell(bool isForUser, const char *text);
+
     static CDataFile *ms_current;
-    static int ms_numBadLines;
+    static int ms_numBadLines, ms_numTold;
 };

@@ -30,6 +30,7 @@
 #include "core/debug/VarConsole.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
+#include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/files/IniFile.h"
 #include "core/game/Clock.h"
@@ -351,6 +352,7 @@ static void SetUpGame(const char *levelList) {
     ThePaths.PreparePathData();
     CRoadBlocks::Init();
     gPhoneInfo.Initialise();
+    CDataFile::TellOfOthers();
     CGame::ReInitGameObjectVariables();
     CMissionCleanup::SwitchEverythingBack(); // the last game may have ended within a mission
 }

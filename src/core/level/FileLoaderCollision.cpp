@@ -6,8 +6,10 @@
 #include "collision/ColModel.h"
 #include "collision/ColStore.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/files/SharedBuffers.h"
+#include "core/pools/Pools.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 
@@ -29,7 +31,7 @@ static bool IsOfNoArea(const CBaseModelInfo &info) {
 static void LoadIntoNewModel(ColRecord &record, CBaseModelInfo &info, uint8_t slot) {
     CColModel *model = new CColModel;
     if(!model)
-        return;
+        return CDataFile::NoRoom(CPools::ms_pColModelPool->GetSize(), "models with collision");
     model->colStoreIndex = slot;
     LoadCollisionModel(record.contents, *model);
     info.DeleteCollisionModel();

@@ -199,5 +199,6 @@ void CFileLoader::Load2dEffect(const char *line) {
     if(C2dEffect *stored = store.Alloc()) {
         *stored = effect;
         info->Add2dEffect(stored);
-    }
+    } else
+        CDataFile::NoRoom(NUM_2D_EFFECTS, "effects of models");
 }

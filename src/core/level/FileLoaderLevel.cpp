@@ -139,7 +139,11 @@ void CFileLoader::LoadLevel(const char *path, bool isLast) {
         case HIERFILE: LoadClumpFile(name); break;
         case IDE: LoadObjectTypes(name); break;
         case IPL: LoadScene(name); break;
-        case CDIMAGE: CdStreamAddImage(name); break;
+        case CDIMAGE:
+            if(!CdStreamAddImage(name))
+                CDataFile::BadLine("the archive %s is left out: it is not there, or one more than %d", name,
+                                   MAX_CDIMAGES);
+            break;
         }
     }
     CFileMgr::CloseFile(fd);

@@ -106,6 +106,8 @@ int CFileLoader::LoadObject(const char *line) {
         return 0;
     if(CSimpleModelInfo *info = CModelInfo::AddSimpleModel(definition.id))
         definition.Apply(*info);
+    else
+        CDataFile::NoRoom(CModelInfo::ms_simpleModelStore.GetRoom(), "models of the section objs");
     return definition.id;
 }
 
@@ -119,7 +121,8 @@ int CFileLoader::LoadTimeObject(const char *line) {
         info->m_timeOff = definition.timeOff;
         if(CTimeModelInfo *other = info->FindOtherTimeModel())
             other->m_otherTimeModel = definition.id;
-    }
+    } else
+        CDataFile::NoRoom(CModelInfo::ms_timeModelStore.GetRoom(), "models of the section tobj");
     return definition.id;
 }
 
@@ -131,9 +134,11 @@ void CFileLoader::LoadWeaponObject(const char *line) {
         CDataFile::BadLine("no definition of a weapon");
         return;
     }
-    CWeaponModelInfo *info = IsGoodId(id, MITYPE_WEAPON) ? CModelInfo::AddWeaponModel(id) : nullptr;
-    if(!info)
+    if(!IsGoodId(id, MITYPE_WEAPON))
         return;
+    CWeaponModelInfo *info = CModelInfo::AddWeaponModel(id);
+    if(!info)
+        return CDataFile::NoRoom(CModelInfo::ms_weaponModelStore.GetRoom(), "weapons");
     info->SetName(name);
     info->m_numAtomics = 1;
     info->m_lodDistances[0] = distance;
@@ -152,9 +157,11 @@ void CFileLoader::LoadClumpObject(const char *line) {
         CDataFile::BadLine("no definition of a clump");
         return;
     }
-    CClumpModelInfo *info = IsGoodId(id, MITYPE_CLUMP) ? CModelInfo::AddClumpModel(id) : nullptr;
-    if(!info)
+    if(!IsGoodId(id, MITYPE_CLUMP))
         return;
+    CClumpModelInfo *info = CModelInfo::AddClumpModel(id);
+    if(!info)
+        return CDataFile::NoRoom(CModelInfo::ms_clumpModelStore.GetRoom(), "models of the section hier");
     info->SetName(name);
     info->SetTexDictionary(txd);
     info->SetColModel(&CTempColModels::ms_colModelBBox, false);
@@ -194,9 +201,11 @@ void CFileLoader::LoadVehicleObject(const char *line) {
         CDataFile::BadLine("%s says nothing of its wheels", name);
         return;
     }
-    CVehicleModelInfo *info = IsGoodId(id, MITYPE_VEHICLE) ? CModelInfo::AddVehicleModel(id) : nullptr;
-    if(!info)
+    if(!IsGoodId(id, MITYPE_VEHICLE))
         return;
+    CVehicleModelInfo *info = CModelInfo::AddVehicleModel(id);
+    if(!info)
+        return CDataFile::NoRoom(CModelInfo::ms_vehicleModelStore.GetRoom(), "vehicles");
     info->SetName(name);
     info->SetTexDictionary(txd);
     info->SetAnimFile(animFile);
@@ -265,9 +274,11 @@ void CFileLoader::LoadPedObject(const char *line) {
         CDataFile::BadLine("no definition of a ped");
         return;
     }
-    CPedModelInfo *info = IsGoodId(id, MITYPE_PED) ? CModelInfo::AddPedModel(id) : nullptr;
-    if(!info)
+    if(!IsGoodId(id, MITYPE_PED))
         return;
+    CPedModelInfo *info = CModelInfo::AddPedModel(id);
+    if(!info)
+        return CDataFile::NoRoom(CModelInfo::ms_pedModelStore.GetRoom(), "people");
     info->SetName(name);
     info->SetTexDictionary(txd);
     info->SetAnimFile(animFile);

@@ -10,6 +10,7 @@
 #include "core/level/PathLines.h"
 #include "core/math/General.h"
 #include "core/math/Numbers.h"
+#include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
@@ -51,11 +52,11 @@ static void GrowCollisionArea(const CColModel &colModel, CEntity *building) {
         CColStore::GetBoundingBox(colModel.colStoreIndex).ContainRect(building->GetBoundRect());
 }
 
-static CEntity *PlaceBuilding(int id, const CMatrix &place, const CBaseModelInfo &info, const CColModel &colModel,
-                              uint8_t area) {
+static void PlaceBuilding(int id, const CMatrix &place, const CBaseModelInfo &info, const CColModel &colModel,
+                          uint8_t area) {
     CBuilding *building = NewBuilding(id);
     if(!building)
-        return nullptr;
+        return CDataFile::NoRoom(CPools::ms_pBuildingPool->GetSize(), "buildings and other things that stand fast");
     building->SetModelIndexNoCreate(id);
     building->GetMatrix() = place;
     if(HasPathPoints(id) && !building->GetIsATreadable()) // the others leave theirs to the map
@@ -83,14 +84,13 @@ static CEntity *PlaceBuilding(int id, const CMatrix &place, const CBaseModelInfo
     const float WATER_LEVEL = 6.0f;
     if(building->GetPosition().z + colModel.boundingBox.min.z < WATER_LEVEL)
         building->bUnderwater = true;
-    return building;
 }
 
 // Becomes an object when somebody comes near.
-static CEntity *PlaceDummy(int id, const CMatrix &place, const CBaseModelInfo &info, uint8_t area) {
+static void PlaceDummy(int id, const CMatrix &place, const CBaseModelInfo &info, uint8_t area) {
     CDummyObject *dummy = new CDummyObject;
     if(!dummy)
-        return nullptr;
+        return CDataFile::NoRoom(CPools::ms_pDummyPool->GetSize(), "movable things");
     dummy->SetModelIndexNoCreate(id);
     dummy->GetMatrix() = place;
     CWorld::Add(dummy);
@@ -101,7 +101,6 @@ static CEntity *PlaceDummy(int id, const CMatrix &place, const CBaseModelInfo &i
     }
     dummy->m_level = static_cast<int8_t>(CTheZones::GetLevelFromPosition(&dummy->GetPosition()));
     dummy->m_area = area;
-    return dummy;
 }
 
 // No collision file speaks of the model. Nothing touches it then, but it is seen, and for that the map must know how
@@ -121,6 +120,26 @@ static const CColModel *MeasureLook(int id, CBaseModelInfo &mi) {
     }
     CStreaming::RemoveModel(id);
     return colModel;
+}
+
+// Each thing takes a place in every sector that it touches, and so does whoever moves: some are kept for him.
+static bool HasRoomInSectors(const CMatrix &place, const CColModel &colModel, bool isMovable) {
+    const int KEPT = 400;
+    const CVector centre = place * colModel.boundingSphere.centre;
+    const float radius = colModel.boundingSphere.radius;
+    int numSectors = 0;
+    for(CSectorWalk walk({ centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius }); walk.Next();)
+        numSectors++;
+    const auto hasRoom = [numSectors](const auto &pool, const char *what) {
+        const bool fits = pool.GetNoOfFreeSpaces() >= numSectors + KEPT;
+        if(!fits)
+            CDataFile::NoRoom(pool.GetSize() - KEPT, what);
+        return fits;
+    };
+    if(!hasRoom(*CPools::ms_pPtrNodePool, "things, each counted in all squares of 50 m that it touches"))
+        return false;
+    return !isMovable || hasRoom(*CPools::ms_pEntryInfoNodePool,
+                                 "movable things, each counted in all squares of 50 m that it touches");
 }
 
 int CFileLoader::LoadObjectInstance(const char *line) {
@@ -161,11 +180,17 @@ int CFileLoader::LoadObjectInstance(const char *line) {
     CMatrix place(matrix, true);
     place.Detach();
 
+    const bool isMovable = mi->m_objectDataId != -1;
+    const bool isBig = mi->IsOfMap() && static_cast<CSimpleModelInfo *>(mi)->bIsBigBuilding; // seen from everywhere
+    if(!isBig && !HasRoomInSectors(place, *colModel, isMovable))
+        return id;
+    if(!isBig && !IsOnMap(pos))
+        CDataFile::BadLine("%s stands beyond the edge of the map, where nobody finds it", mi->GetName());
     const uint8_t areaNumber = static_cast<uint8_t>(truncToInt(area));
-    const CEntity *entity = mi->m_objectDataId == -1 ? PlaceBuilding(id, place, *mi, *colModel, areaNumber)
-                                                     : PlaceDummy(id, place, *mi, areaNumber);
-    if(!entity)
-        CDataFile::BadLine("there is no room for %s", mi->GetName());
+    if(isMovable)
+        PlaceDummy(id, place, *mi, areaNumber);
+    else
+        PlaceBuilding(id, place, *mi, *colModel, areaNumber);
     return id;
 }
 

@@ -22,6 +22,7 @@ public:
     void Clear() { m_count = 0; }
 
     int GetCount() const { return m_count; }
+    static constexpr int GetRoom() { return SIZE; }
     T *begin() { return m_items; }
     T *end() { return m_items + m_count; }
 

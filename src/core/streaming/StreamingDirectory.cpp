@@ -3,6 +3,7 @@
 #include "animation/AnimManager.h"
 #include "collision/ColStore.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/streaming/CdStream.h"
 #include "core/streaming/Directory.h"
@@ -61,6 +62,10 @@ static int FindOrAddFile(const char *name, const char *ending) {
     } else if(isKind("COL")) {
         const int slot = CColStore::FindColSlot(name);
         id = IdFrom(STREAM_OFFSET_COL, slot == -1 ? CColStore::AddColSlot(name) : slot);
+        if(id == -1) // the first one is the game's own
+            CDataFile::BadLine("%s.col is left out, and nothing stands on its models: there is room for %d collision "
+                               "files",
+                               name, NUM_COL_SLOTS - 1);
     } else if(isKind("IFP")) {
         id = IdFrom(STREAM_OFFSET_ANIM, CAnimManager::RegisterAnimBlock(name));
     }

@@ -2,6 +2,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/game/Timer.h"
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
@@ -30,7 +31,7 @@ void CCullZones::Init() {
 void CCullZones::AddCullZone(const CVector &, float minX, float maxX, float minY, float maxY, float minZ, float maxZ,
                              uint16_t attributes, int16_t wantedLevelDrop) {
     if(!KX7_CHECK(NumAttributeZones < NUMATTRIBZONES))
-        return;
+        return CDataFile::NoRoom(NUMATTRIBZONES, "records of the section cull");
     const auto whole = [](float metres) { return static_cast<int16_t>(std::clamp(truncToInt(metres), -32768, 32767)); };
     aAttributeZones[NumAttributeZones++] = { whole(minX), whole(maxX), whole(minY), whole(maxY),
                                              whole(minZ), whole(maxZ), attributes,  wantedLevelDrop };

@@ -1,6 +1,7 @@
 #include "core/world/Zones.h"
 
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/SaveBuffer.h"
 #include "core/files/TextKey.h"
 #include "core/game/Clock.h"
@@ -93,17 +94,22 @@ void CTheZones::CreateZone(char *name, eZoneType type, float x1, float y1, float
     case ZONE_NAVIGATION_1:
         if(KX7_CHECK(TotalNumberOfNavigationZones < NUMNAVIGZONES))
             NavigationZoneArray[TotalNumberOfNavigationZones++] = zone;
+        else
+            CDataFile::NoRoom(NUMNAVIGZONES, "zones of types 0 and 1");
         break;
     case ZONE_INFO:
         if(KX7_CHECK(TotalNumberOfInfoZones < NUMINFOZONES)) {
             zone.dayInfo = TotalNumberOfZoneInfos++;
             zone.nightInfo = TotalNumberOfZoneInfos++;
             InfoZoneArray[TotalNumberOfInfoZones++] = zone;
-        }
+        } else
+            CDataFile::NoRoom(NUMINFOZONES, "zones of type 2");
         break;
     case ZONE_MAP:
         if(KX7_CHECK(TotalNumberOfMapZones < NUMMAPZONES))
             MapZoneArray[TotalNumberOfMapZones++] = zone;
+        else
+            CDataFile::NoRoom(NUMMAPZONES, "zones of type 3");
         break;
     default: break; // the type comes from a file
     }

@@ -2,6 +2,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/math/General.h"
 #include "renderer/scene/Lines.h"
 
@@ -100,6 +101,8 @@ void COcclusion::Init() { NumOccludersOnMap = NumActiveOccluders = 0; }
 void COcclusion::AddOne(float x, float y, float z, float width, float length, float height, float angle) {
     if(KX7_CHECK(NumOccludersOnMap < NUM_OCCLUSION_VOLUMES))
         aOccluders[NumOccludersOnMap++] = { CVector(x, y, z), width, length, height, angle };
+    else
+        CDataFile::NoRoom(NUM_OCCLUSION_VOLUMES, "records of the section occl");
 }
 
 void COcclusion::ProcessBeforeRendering() {

@@ -3,6 +3,7 @@
 #include "collision/ColPoint.h"
 #include "collision/ColStore.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/game/Timer.h"
 #include "core/level/FileLoader.h"
@@ -90,7 +91,7 @@ void CWaterLevel::Shutdown() {
 
 void CWaterLevel::AddWaterLevel(float left, float top, float right, float bottom, float z) {
     if(!KX7_CHECK(ms_nNoOfWaterLevels < MAX_LEVELS))
-        return;
+        return CDataFile::NoRoom(MAX_LEVELS, "stretches of water");
     ms_aWaterRects[ms_nNoOfWaterLevels] = CRect(left, top, right, bottom);
     ms_aWaterZs[ms_nNoOfWaterLevels++] = z;
 }

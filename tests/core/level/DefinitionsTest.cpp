@@ -418,6 +418,25 @@ TEST_F(Placements, WhatCannotStandIsLeftOut) {
     EXPECT_FALSE(CPools::ms_pBuildingPool->GetSlot(0)->bRespondsToCollision);
 }
 
+// They would take every place in the lists of the sectors, and who moves would touch and see nothing.
+TEST_F(Placements, LargeTreesLeaveRoomForWhoeverMoves) {
+    m_objectDataId = 0;
+    m_box.boundingBox = { CVector(-8, -8, -8), CVector(8, 8, 8) };
+    m_box.boundingSphere.radius = 8;
+    testing::internal::CaptureStdout();
+    Place(CPools::ms_pDummyPool, "1 50 0", "0 0 0 7 1 1 1 0 0 0 1");
+    for(int i = 0; i < 1000; i++) { // each touches four sectors
+        const std::string place = std::to_string(i % 30 * 50) + " " + std::to_string(i / 30 * 50);
+        CFileLoader::LoadObjectInstance(("300 thing 0 " + place + " 7 1 1 1 0 0 0 1").c_str());
+    }
+    CDataFile::TellOfOthers();
+    const std::string output = testing::internal::GetCapturedStdout();
+    EXPECT_GE(CPools::ms_pEntryInfoNodePool->GetNoOfFreeSpaces(), 400);
+    EXPECT_EQ(TakeBadLines(), 1001 - CPools::ms_pDummyPool->GetNoOfUsedSpaces());
+    EXPECT_NE(output.find("there is room for 2800 movable things"), std::string::npos);
+    EXPECT_NE(output.find("\nMore messages of this kind in Pelto.log: 300\n"), std::string::npos) << output;
+}
+
 // ---------------------------------------------------------------- object data
 
 TEST_F(Definitions, ObjectsShareWhatIsPlain) {
