@@ -17,7 +17,7 @@ static const float HIGH_PITCH = 1.5f;
 static const float SHIFT_TIME = 0.1f; // seconds from the end of one gear to the start of the next
 static const float WHEEL_RADIUS = 0.35f;
 static const float HEAVY = 2600.0f;                     // kg
-static const float TOY_PITCH = 2.5f, TOY_VOLUME = 0.4f; // what is small turns faster, and is softer
+static const float TOY_PITCH = 2.5f, TOY_VOLUME = 0.6f; // what is small turns faster, and is softer
 
 namespace {
 struct EngineSounds {
