@@ -71,22 +71,27 @@ void CMenuManager::PrintStats() {
 
 // The newest stands lowest.
 void CMenuManager::PrintBriefs() {
-    DrawPaper(82.0f, 100.0f, 574.0f, 300.0f, m_nPageAlpha);
     SetMenuFont(1, 0.48f, 1.0f, Fade(INK, m_nPageAlpha), false);
     CFont::SetWrapx(MenuX(560.0f));
-    float y = 280.0f;
+    wchar texts[NUM_PREVIOUS_BRIEFS][CMessages::STRING_SIZE];
+    float tops[NUM_PREVIOUS_BRIEFS], y = 280.0f;
+    int count = 0;
     for(const CPreviousBrief &brief : CMessages::PreviousBriefs) {
         if(!brief.m_pText || y < 140.0f)
             break;
-        wchar text[CMessages::STRING_SIZE];
+        wchar *text = texts[count];
         CMessages::InsertNumberInString(brief.m_pText, brief.m_numbers, text);
         CMessages::InsertStringInString(text, brief.m_pString);
         CMessages::InsertPlayerControlKeysInString(text);
         CControllerConfigManager::SpellButtons(text);
         CFont::FilterOutTokensFromString(text);
         y -= 20.0f * static_cast<float>(CFont::GetNumberLines(MenuX(100.0f), StretchY(y), text)) + 10.0f;
-        CFont::PrintString(MenuX(100.0f), StretchY(y), text);
+        tops[count++] = y;
     }
+    if(count > 0)
+        DrawPaper(82.0f, y - 16.0f, 574.0f, 284.0f, m_nPageAlpha);
+    for(int i = 0; i < count; i++)
+        CFont::PrintString(MenuX(100.0f), StretchY(tops[i]), texts[i]);
 }
 
 // ---------------------------------------------------------------- radio
