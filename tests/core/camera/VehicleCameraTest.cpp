@@ -182,15 +182,17 @@ TEST_P(VehicleCamera, LooksOverAVanThatFollowsAndPastOneThatOvertakes) {
         for(float time = 0.0f; time < seconds; time += FRAME) {
             other->m_vecMoveSpeed = CVector(0.0f, (SPEED + faster) / 50.0f, 0.0f);
             other->SetPosition(other->GetPosition() + CVector(0.0f, (SPEED + faster) * FRAME, 0.0f));
+            other->RemoveAndAdd();
             Drive(SPEED, 0.0f, FRAME);
             highest = std::max(highest, TheCamera.GetPosition().z);
         }
         return highest;
     };
     const float height = TheCamera.GetPosition().z;
-    drive(0.0f, 2.0f);
-    EXPECT_TRUE(
-        CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), car->GetPosition(), VEHICLES, { .ignore = car }));
+    EXPECT_GT(drive(0.0f, 5.0f), height + 0.5f);
+    const bool isSeen =
+        CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), car->GetPosition(), VEHICLES, { .ignore = car });
+    EXPECT_TRUE(isSeen || !GetParam()) << "the one on a string is content with his roof";
     other->SetPosition(car->GetPosition() + CVector(0.0f, -30.0f, 0.6f));
     drive(0.0f, 3.0f);
     EXPECT_LT(drive(12.0f, 4.0f), height + 0.5f);
