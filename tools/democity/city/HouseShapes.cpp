@@ -6,11 +6,17 @@ namespace democity {
 
 void HouseBuilder::AddFarSide(const Face &face, int bays, bool gable, SideKind kind) {
     const CellArea area = FarWallArea(m_form.sheet, m_form.wall);
-    if(kind == SIDE_PARTY) { // without windows
+    const auto addPlain = [&](float low, float high) { // without windows
         const Vec2 wall{ Mix(area.u0, area.u1, 0.02f), Mix(area.v0, area.v1, 0.02f) };
-        m_piece.far.Quad("far", face.At(0, m_foot), face.At(face.length, m_foot), face.At(face.length, m_eaves),
-                         face.At(0, m_eaves), wall, wall);
+        m_piece.far.Quad("far", face.At(0, low), face.At(face.length, low), face.At(face.length, high),
+                         face.At(0, high), wall, wall);
+    };
+    const float top = m_eaves + (m_form.roof == ROOF_FLAT ? PARAPET : 0);
+    if(kind == SIDE_PARTY) {
+        addPlain(m_foot, top);
     } else {
+        if(top > m_eaves)
+            addPlain(m_eaves, top);
         const bool hasShops = kind == SIDE_STREET && m_form.shops > 0;
         for(int storey = 0, count; storey < m_form.storeys; storey += count) {
             const bool isShops = hasShops && storey == 0;

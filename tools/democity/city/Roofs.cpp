@@ -227,6 +227,9 @@ void HouseBuilder::AddBox(Vec2 middle, float width, float depth, float z0, float
     for(size_t i = 0; i < 4; i++)
         m_piece.mesh.Quad(Sheet(), { c[i], z0 }, { c[(i + 1) % 4], z0 }, { c[(i + 1) % 4], z1 }, { c[i], z1 }, area);
     m_piece.mesh.Quad(Sheet(), { c[0], z1 }, { c[1], z1 }, { c[2], z1 }, { c[3], z1 }, area);
+    constexpr float SEEN_FROM_AFAR = 2; // m
+    if(width > SEEN_FROM_AFAR)
+        AddFarBox(middle, width, depth, z0, z1);
 }
 
 void HouseBuilder::AddChimney() {
