@@ -32,7 +32,8 @@ Vec2 NearestPavement(const Block &block, Vec2 from) {
 void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width, const char *texture, float tile,
              uint8_t surface) {
     constexpr float STEP = 2;
-    const float raise = surface == SURFACE_TARMAC ? 0.1f : 0.05f;
+    const bool isHard = surface == SURFACE_TARMAC || surface == SURFACE_PAVEMENT;
+    const float raise = isHard ? 0.1f : 0.05f;
     std::vector<Vec2> soft = way, points;
     for(int pass = 0; pass < 3 && way.size() > 2; pass++) { // cut the corners until they are round
         std::vector<Vec2> cut{ soft.front() };
@@ -73,9 +74,9 @@ void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width
             piece.mesh.faces.push_back({ first, first + 1, first + 2, t });
             piece.mesh.faces.push_back({ first, first + 2, first + 3, t });
         }
-    // What one stands on is the land below, except where wheels must find something hard.
+    // What one stands on is the land below, except where the way is hard. Shadows and light fall on it, too.
     constexpr size_t STRIDE = 8;
-    for(size_t i = 0; surface == SURFACE_TARMAC && i + 1 < rows.size(); i += STRIDE) {
+    for(size_t i = 0; isHard && i + 1 < rows.size(); i += STRIDE) {
         const auto &a = rows[i], &b = rows[std::min(i + STRIDE, rows.size() - 1)];
         if(std::min({ a[0].z, a[2].z, b[0].z, b[2].z }) < -50)
             continue;

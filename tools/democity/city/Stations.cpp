@@ -66,7 +66,8 @@ static void AddStationHouse(Town &town, const StationHouse &house) {
     AddFreeHouse(town, piece, house.middle, out, house.width, house.depth, form, random);
     if(block.area->use == USE_PARK) {
         const Vec2 front = house.middle + out * (house.depth / 2);
-        AddPath(town, town.LandOf(block), { front, NearestPavement(block, front) }, house.width, "gravel", 4);
+        AddPath(town, town.LandOf(block), { front, NearestPavement(block, front) }, house.width, "slabs", 4,
+                SURFACE_PAVEMENT);
     }
 }
 
