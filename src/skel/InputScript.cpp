@@ -55,12 +55,15 @@
 //     weapon 23             he holds this weapon, loaded
 //     near 20               he is put 20 m behind what the radar marks last; "near 20 1" behind the one before
 //     destroy               whoever the radar marks last dies, and a vehicle bursts; "destroy 1" the one before
-//     await M_PASS 20000    until this text of the game is on the screen, at most so long
+//     await M_PASS 20000    until this text of the game is on the screen, at most so long; "M_PASS/M_FAIL" for either
 //     await GO 9000 LSHIFT  the same, and meanwhile this key is pressed again and again: so one skips talk
 //     tail GUESTS 90000 40  the same, and every few seconds he is put 40 m behind what the radar marks last
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
 //                           foot, as he is; "travel PIER 90000 1" to the mark before that one
 //     travel there 9000 40 -60 30    to this place, until he is there; at 30 m/s where the streets allow it
+//     pace 30               on all ways to marks from now on he is in such a hurry (m/s); 0 ends it
+//     until M_PASS 3        from here to "repeat" until this text was seen, at most three times
+//     repeat
 //     mission 4             begins this mission of the script
 //     time 18 30
 //     weather 2             from now on
@@ -85,8 +88,12 @@ struct Command {
 std::vector<Command> commands;
 size_t nextCommand;
 uint32_t lastClock;
-int32_t timeLeft;                  // until the next command
-CScriptedWay way;                  // to where he travels meanwhile
+int32_t timeLeft; // until the next command
+CScriptedWay way; // to where he travels meanwhile
+int pace;         // m/s, 0 for that of somebody who has time
+size_t loopStart; // its "until"
+int roundsLeft;
+bool isLoopOver;                   // what it is played for has come
 void (*whenOver)(const Command &); // ends what the waiting command began
 // What goes on in each frame while the last one waits for a text; once more when that has come, and no time is left.
 void (*meanwhile)(const Command &, int32_t passed);
@@ -137,7 +144,10 @@ CVector point(const Command &command, size_t word = 0) {
 
 float degree(const Command &command, size_t word) { return DegToRad(float(number(command, word, 0))); }
 
-bool isShown(const std::string &key) {
+bool isShown(const std::string &keys) {
+    if(const size_t end = keys.find('/'); end != std::string::npos)
+        return isShown(keys.substr(0, end)) || isShown(keys.substr(end + 1));
+    const std::string &key = keys;
     const wchar *text = TheText.Get(key.c_str());
     bool isShown = CMessages::BriefMessages[0].m_pText == text;
     for(const auto &style : CMessages::BIGMessages)
@@ -293,9 +303,25 @@ const struct {
       [](const Command &c) {
           timeLeft = number(c, 1, 90000);
           way.SetOut();
-          if(c.words.size() > 4)
-              way.SetHurry(number(c, 4, 0));
+          if(const int hurry = number(c, 4, pace))
+              way.SetHurry(hurry);
           meanwhile = travel;
+      } },
+    { "pace", [](const Command &c) { pace = number(c, 0, 0); } },
+    { "until",
+      [](const Command &c) {
+          loopStart = nextCommand;
+          roundsLeft = number(c, 1, 2);
+          isLoopOver = false;
+      } },
+    { "repeat",
+      [](const Command &c) {
+          if(isLoopOver)
+              return;
+          if(--roundsLeft > 0)
+              nextCommand = loopStart;
+          else
+              complain(c, "what it was for did not come");
       } },
     { "shot",
       [](const Command &c) {
@@ -430,6 +456,8 @@ void psInputScriptFrame() {
     if(nextCommand >= commands.size() || passed <= 0 || !hasStarted || CAutoShot::IsBusy())
         return;
     timeLeft -= passed;
+    if(roundsLeft > 0 && !commands[loopStart].words.empty())
+        isLoopOver |= isShown(commands[loopStart].words[0]);
     if(meanwhile) {
         const Command &command = commands[nextCommand - 1];
         if(!command.words.empty() && (isShown(command.words[0]) || isThere(command)))
