@@ -306,7 +306,7 @@ TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
     const std::string getsOut = "stand 600 60 10 0\nkey F\nwait 3000\ndebug Traffic|No stars\n";
     const std::string toTheFare = "await TAXI1 9000\ntravel TAXI2 90000\ntravel JOBPAY 120000\n";
     const std::string toTheHospital = "await AMBU1 9000\nnear 6\nawait AMBU2 20000\nnear 0\nawait JOBPAY 20000\n";
-    const std::string putsItOut = "await FIRE1 9000\nnear 10\nhold NUM0\nawait JOBPAY 30000\nrelease NUM0\n";
+    const std::string putsItOut = "await FIREBIN 9000\ntravel JOBPAY 90000\n";
     const std::string toTheDoor = "await FISH1 9000\nnear 0\nawait JOBPAY 9000\n";
     const std::string stopsHim = "await COP1 9000\nnear 16\nwait 300\nhold NUM0\nawait JOBPAY 9000\nrelease NUM0\n";
     const struct {
