@@ -63,8 +63,9 @@ CAim TakeAim(CEntity *shooter, const CVector &muzzle, const CWeaponInfo &info) {
 float GetSpread(const CEntity *shooter, const CWeaponInfo &info) {
     if(!shooter->IsPed())
         return 0.0f;
-    const bool isAutomatic = info.m_nWeaponSlot >= 5 && info.m_nWeaponSlot <= 7;
-    const bool hasBothHands = info.m_nWeaponSlot >= 4;
+    const bool isAutomatic =
+        info.m_nWeaponSlot >= WEAPON_SLOT_MACHINE_PISTOL && info.m_nWeaponSlot <= WEAPON_SLOT_HEAVY;
+    const bool hasBothHands = info.m_nWeaponSlot >= WEAPON_SLOT_SHOTGUN;
     // The square tells a constable, who misses three times in four at ten metres, from a soldier and the player, who
     // hardly do: whoever two constables shoot at has the time to run. Long guns are to be feared more than pistols.
     const float WORST = hasBothHands ? 0.45f : 0.75f;

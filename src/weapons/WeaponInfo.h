@@ -62,7 +62,7 @@ public:
     int32_t m_nModelId = -1;
     int32_t m_nModel2Id = -1;
     uint32_t m_nFlags = 0x3B;
-    int32_t m_nWeaponSlot = 0; // of those who carry it; -1: nobody can
+    int32_t m_nWeaponSlot = 0; // eWeaponSlot; -1: nobody can carry it
 
     // Columns of the table in WeaponTraits.cpp.
     static const std::array<const char *, NUM_WEAPON_TYPES> ms_aWeaponNames;

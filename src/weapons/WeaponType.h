@@ -63,5 +63,22 @@ static_assert(NUM_WEAPON_TYPES <= WEAPONTYPE_RAMMED_BY_CAR && WEAPONTYPE_NONE ==
 // Whether there is a data record for it.
 inline bool IsWeaponType(int type) { return type >= 0 && type < NUM_WEAPON_TYPES; }
 
-const int NUM_WEAPON_SLOTS = 10;    // that a ped has
-const int WEAPON_SLOT_DRIVE_BY = 5; // of those that one fires out of vehicles
+// Where somebody carries them: one of each kind. "WEAPON.DAT" keeps to the numbers.
+enum eWeaponSlot : int32_t {
+    WEAPON_SLOT_FISTS,
+    WEAPON_SLOT_MELEE,
+    WEAPON_SLOT_THROWN,
+    WEAPON_SLOT_PISTOL,
+    WEAPON_SLOT_SHOTGUN,
+    WEAPON_SLOT_MACHINE_PISTOL,
+    WEAPON_SLOT_RIFLE,
+    WEAPON_SLOT_HEAVY,
+    WEAPON_SLOT_SNIPER,
+    WEAPON_SLOT_TOOL, // detonator, camera
+    NUM_WEAPON_SLOTS,
+
+    WEAPON_SLOT_DRIVE_BY = WEAPON_SLOT_MACHINE_PISTOL // what one fires out of vehicles
+};
+
+// A gun in one of these slots takes over the rounds of the one that was there.
+inline bool SharesAmmo(int slot) { return slot >= WEAPON_SLOT_SHOTGUN && slot <= WEAPON_SLOT_RIFLE; }

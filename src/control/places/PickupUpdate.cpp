@@ -149,7 +149,7 @@ void CPickup::ExtractAmmoFromPickup(CPlayerPed &player) {
     const eWeaponType weapon = static_cast<eWeaponType>(CPickups::WeaponForModel(m_model));
     const int slot = CPed::GetWeaponSlot(weapon);
     const uint32_t rounds = GetRounds(CPickups::GetStreetAmmo(weapon));
-    if(m_type == PICKUP_IN_SHOP || !CPickups::SharesAmmo(slot) || rounds == 0)
+    if(m_type == PICKUP_IN_SHOP || !SharesAmmo(slot) || rounds == 0)
         return;
     const eWeaponType held = player.GetWeapon(slot).m_eWeaponType;
     player.GrantAmmo(held == WEAPONTYPE_UNARMED ? weapon : held, rounds);
@@ -172,7 +172,7 @@ bool CPickup::MayTakeWeapon(CPlayerPed &player, eWeaponType weapon) {
     if(slot < 0 || player.DoesPlayerWantNewWeapon(weapon, true))
         return !isPaused;
     CPickups::PlayerOnWeaponPickup = 6;
-    if(CPickups::SharesAmmo(slot) && m_type >= PICKUP_ON_STREET && m_type <= PICKUP_ONCE_TIMEOUT && !m_isEmpty) {
+    if(SharesAmmo(slot) && m_type >= PICKUP_ON_STREET && m_type <= PICKUP_ONCE_TIMEOUT && !m_isEmpty) {
         ExtractAmmoFromPickup(player);
         player.GetWeapon(slot).Reload();
     }

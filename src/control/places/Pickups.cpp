@@ -274,8 +274,6 @@ bool CPickups::TestForPickupsInBubble(const CVector &centre, float radius) {
     });
 }
 
-bool CPickups::SharesAmmo(int slot) { return slot >= 4 && slot <= 6; }
-
 // Only what was emptied: a number of 0 alone means the usual load.
 void CPickups::RemoveAllPickupsOfACertainWeaponGroupWithNoAmmo(eWeaponType weapon) {
     const int group = CPed::GetWeaponSlot(weapon);

@@ -125,7 +125,6 @@ public:
     static uint32_t GetOnceAmmo(int weapon);
     static uint32_t GetStreetAmmo(int weapon);
     static uint16_t GetPrice(int weapon);
-    static bool SharesAmmo(int slot); // weapons of these slots fire the same rounds
     static bool GivePlayerGoodiesWithPickUpMI(int model, CPlayerPed &player); // false when it is something else
     static void ModifyStringLabelForControlSetting(char *key);
 

@@ -89,9 +89,8 @@ int CPed::GiveWeapon(eWeaponType type, uint32_t ammo, bool) {
         weapon.Reload();
         MakeReady(weapon);
     } else {
-        const bool sharesAmmo = slot >= 4 && slot <= 6; // guns of one calibre
         if(weapon.m_eWeaponType != WEAPONTYPE_UNARMED) {
-            if(sharesAmmo)
+            if(SharesAmmo(slot))
                 ammo += std::max(weapon.m_nAmmoTotal, 0);
             RemoveWeaponModel(weapon.GetInfo()->m_nModelId);
             weapon.Shutdown();

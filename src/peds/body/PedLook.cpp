@@ -82,10 +82,10 @@ void CPed::ClearLook() {
 
 bool CPed::HasFreeHand() const {
     switch(m_currentWeapon) {
-    case 0:
-    case 1:
-    case 3:
-    case 5: return true;
+    case WEAPON_SLOT_FISTS:
+    case WEAPON_SLOT_MELEE:
+    case WEAPON_SLOT_PISTOL:
+    case WEAPON_SLOT_MACHINE_PISTOL: return true;
     default: return false;
     }
 }

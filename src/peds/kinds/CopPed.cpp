@@ -54,7 +54,7 @@ CCopPed::CCopPed(eCopType type, int modifier) : CPed(PEDTYPE_COP), m_nCopType(ty
         GiveWeapon(WEAPONTYPE_NIGHTSTICK, AMMO);
     GiveDelayedWeapon(kind.weapon, AMMO);
     if(m_nCopType == COPTYPE_PATROL)
-        SetCurrentWeapon(0);
+        SetCurrentWeapon(WEAPON_SLOT_FISTS);
     else
         SetCurrentWeapon(kind.weapon);
     m_maxWeaponTypeAllowed = kind.maxWeaponTypeAllowed;
@@ -264,7 +264,7 @@ static void ThinkAgain(CCopPed &cop) {
     }
     if(!cop.GetWeapon().IsTypeMelee())
         return;
-    for(int slot = 3; slot <= 6; slot++)
+    for(int slot = WEAPON_SLOT_PISTOL; slot <= WEAPON_SLOT_RIFLE; slot++)
         if(cop.GetWeapon(slot).m_eWeaponType != WEAPONTYPE_UNARMED) {
             cop.SetCurrentWeapon(slot);
             cop.SetMoveState(PEDMOVE_STILL);

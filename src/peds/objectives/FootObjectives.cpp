@@ -286,7 +286,7 @@ static void Threaten(CPed &robber, CPed &victim) {
         return;
     const eWeaponType weapon = robber.GetWeapon().m_eWeaponType;
     if(weapon != WEAPONTYPE_UNARMED && weapon != WEAPONTYPE_BASEBALLBAT)
-        robber.SetCurrentWeapon(0);
+        robber.SetCurrentWeapon(WEAPON_SLOT_FISTS);
     Gesture(robber, ANIM_FUCKU);
 }
 

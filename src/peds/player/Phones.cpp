@@ -58,7 +58,7 @@ void CPed::SetAnswerMobile() {
     m_lookTimer = std::numeric_limits<int32_t>::max(); // he only listens
     if(m_storedWeapon == WEAPONTYPE_NONE)
         m_storedWeapon = GetWeapon().m_eWeaponType;
-    SetCurrentWeapon(0);
+    SetCurrentWeapon(WEAPON_SLOT_FISTS);
     RemoveWeaponModel(-1);
 }
 

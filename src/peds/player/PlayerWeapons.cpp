@@ -122,9 +122,9 @@ void CPlayerPed::ProcessQuickAim(const CPad &pad) {
     Age(sQuickAimLatch);
     const CWeaponInfo &info = GetWeaponInfo();
     const bool usesArm = (info.m_nFlags & WEAPONFLAG_AIMS_WITH_ARM) && !bCrouchWhileFiring && !bIsDucking;
-    const int32_t FIRST_SLOT = 2; // what he throws, too: it flies where he faces. Blows go where he walks
     const bool mayAim = CCamera::m_bUseMouse3rdPerson && CCamera::bFreeCam && m_nSelectedWepSlot == m_currentWeapon &&
-                        m_nMoveState != PEDMOVE_SPRINT && info.m_nWeaponSlot >= FIRST_SLOT;
+                        m_nMoveState != PEDMOVE_SPRINT &&
+                        info.m_nWeaponSlot >= WEAPON_SLOT_THROWN; // it flies where he faces. Blows go where he walks
     const float heading = FindCameraHeading();
     if(mayAim && ((pad.GetTarget() && usesArm) || pad.GetWeapon() || FacesWhereHeThrows(*this))) {
         const CCam &cam = TheCamera.GetActiveCam();
@@ -204,11 +204,14 @@ bool CPlayerPed::HasWeaponToUse(int slot) const {
 // What he takes when the one in his hand is empty.
 int CPlayerPed::FindWeaponInsteadOfEmpty() {
     const bool isDetonator = GetWeapon().m_eWeaponType == WEAPONTYPE_DETONATOR;
-    const bool hasMoreToDetonate = m_weapons[2].m_eWeaponType == WEAPONTYPE_DETONATE_GRENADE;
-    for(int slot = isDetonator && hasMoreToDetonate ? 2 : m_currentWeapon - 1; slot > 0; slot--)
-        if(slot == 1 || (m_weapons[slot].m_nAmmoTotal > 0 && (slot != 2 || hasMoreToDetonate)))
+    const bool hasMoreToDetonate = m_weapons[WEAPON_SLOT_THROWN].m_eWeaponType == WEAPONTYPE_DETONATE_GRENADE;
+    const int first = isDetonator && hasMoreToDetonate ? int{ WEAPON_SLOT_THROWN } : m_currentWeapon - 1;
+    for(int slot = first; slot > WEAPON_SLOT_FISTS; slot--) {
+        const bool mayThrow = slot != WEAPON_SLOT_THROWN || hasMoreToDetonate;
+        if(slot == WEAPON_SLOT_MELEE || (m_weapons[slot].m_nAmmoTotal > 0 && mayThrow))
             return slot;
-    return 0;
+    }
+    return WEAPON_SLOT_FISTS;
 }
 
 void CPlayerPed::ChooseWeapon(const CPad &pad) {

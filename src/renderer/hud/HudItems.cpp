@@ -77,7 +77,7 @@ static void DrawAmmo(const CPed &player, const CWeapon &weapon, const CWeaponInf
     // Gas is counted in tenths of what a moment burns.
     const int unit = GetWeaponTraits(weapon).shot == SHOT_FLAME ? 10 : 1;
     const int reserve = (weapon.m_nAmmoTotal - weapon.m_nAmmoInClip) / unit;
-    const bool needsNone = player.m_currentWeapon <= 1 || weapon.m_eWeaponType == WEAPONTYPE_DETONATOR;
+    const bool needsNone = player.m_currentWeapon <= WEAPON_SLOT_MELEE || weapon.m_eWeaponType == WEAPONTYPE_DETONATOR;
     if(needsNone || reserve > MOST_SHOWN || CKillFrenzy::FrenzyOnGoing())
         return;
     char text[32];
