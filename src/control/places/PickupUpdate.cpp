@@ -354,7 +354,7 @@ bool CPickup::Update(CPlayerPed &player, CVehicle *vehicle) {
         m_isRemoved = m_isEmpty = false;
     }
     GiveUsAPickUpObject(); // back again, or there was no room before
-    if(m_type >= PICKUP_MINE_INACTIVE && m_type <= PICKUP_NAUTICAL_MINE_ARMED)
+    if(IsMine())
         return UpdateMine();
     if(m_type == PICKUP_PACKAGE_FALLING || m_type == PICKUP_PACKAGE_FLOATING)
         return UpdatePackage(vehicle);
@@ -369,9 +369,7 @@ bool CPickup::Update(CPlayerPed &player, CVehicle *vehicle) {
             return true;
         }
     }
-    const bool isShortLived =
-        m_type == PICKUP_ONCE_TIMEOUT || m_type == PICKUP_ONCE_TIMEOUT_SLOW || m_type == PICKUP_MONEY;
-    if(isShortLived && Now() > m_timer)
+    if(GetLife() > 0 && Now() > m_timer)
         Free();
     return false;
 }

@@ -108,6 +108,15 @@ void CPickup::Free() {
     m_isRemoved = true;
 }
 
+uint32_t CPickup::GetLife() const {
+    switch(m_type) {
+    case PICKUP_ONCE_TIMEOUT: return 20000;
+    case PICKUP_MONEY: return 30000;
+    case PICKUP_ONCE_TIMEOUT_SLOW: return 120000;
+    default: return 0;
+    }
+}
+
 // ---------------------------------------------------------------- made and removed
 
 void CPickups::Init() {
@@ -158,25 +167,11 @@ int32_t CPickups::GenerateNewOne(CVector position, int32_t model, uint8_t type, 
     pickup.m_quantity = quantity;
     pickup.m_revenueRate = static_cast<uint16_t>(std::min<uint32_t>(rate, 0xFFFF));
     pickup.m_isEmpty = forced;
-    pickup.m_timer = Now();
     if(textKey)
         pickup.m_textKey = CTextKey(textKey);
-    switch(type) {
-    case PICKUP_ONCE_TIMEOUT: pickup.m_timer += 20000; break;
-    case PICKUP_MONEY: pickup.m_timer += 30000; break;
-    case PICKUP_ONCE_TIMEOUT_SLOW: pickup.m_timer += 120000; break;
-    case PICKUP_MINE_INACTIVE:
-    case PICKUP_MINE_ARMED:
-        pickup.m_type = PICKUP_MINE_INACTIVE;
-        pickup.m_timer += 1500;
-        break;
-    case PICKUP_NAUTICAL_MINE_INACTIVE:
-    case PICKUP_NAUTICAL_MINE_ARMED:
-        pickup.m_type = PICKUP_NAUTICAL_MINE_INACTIVE;
-        pickup.m_timer += 1500;
-        break;
-    default: break;
-    }
+    if(type == PICKUP_MINE_ARMED || type == PICKUP_NAUTICAL_MINE_ARMED)
+        pickup.m_type--; // whoever lays it gets away first
+    pickup.m_timer = Now() + (pickup.IsMine() ? 1500 : pickup.GetLife());
     pickup.GiveUsAPickUpObject();
     return GetNewUniquePickupIndex(slot);
 }

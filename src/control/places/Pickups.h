@@ -66,6 +66,8 @@ public:
     bool Update(CPlayerPed &player, CVehicle *vehicle); // true when he took it
     void ProcessGunShot(const CVector &start, const CVector &end);
     void ExtractAmmoFromPickup(CPlayerPed &player);
+    bool IsMine() const { return m_type >= PICKUP_MINE_INACTIVE && m_type <= PICKUP_NAUTICAL_MINE_ARMED; }
+    uint32_t GetLife() const; // how long it lies there; 0: until it is taken
 
 private:
     // --- PickupUpdate.cpp
