@@ -27,8 +27,8 @@ struct CPlayerWeaponMode {
     int16_t MaxZoom;
 };
 
-enum eFadeDirection : int16_t { FADE_OUT = 0, FADE_IN = 1 }; // towards the colour, towards the picture
-enum eFadeStatus { FADE_0, FADE_1, FADE_2 };                 // the picture is clear, in between, fully covered
+enum eFadeDirection : int16_t { FADE_OUT, FADE_IN, FADE_NONE }; // towards the colour, towards the picture
+enum eFadeStatus { PICTURE_CLEAR, PICTURE_HALF_COVERED, PICTURE_COVERED };
 enum eCamSwitch : int16_t { INTERPOLATION = 1, JUMP_CUT = 2 };
 enum eCamControl : int32_t { CAMCONTROL_GAME, CAMCONTROL_SCRIPT, CAMCONTROL_CINEMA };
 
@@ -267,7 +267,9 @@ public:
     void Fade(float seconds, int16_t direction);
     void SetFadeColour(uint8_t red, uint8_t green, uint8_t blue);
     bool GetFading() const { return m_bFading; }
-    int GetFadingDirection() const { return m_bFading ? m_nFadeDirection : 2; }
+    int GetFadingDirection() const { // eFadeDirection
+        return m_bFading ? m_nFadeDirection : int{ FADE_NONE };
+    }
     int GetScreenFadeStatus() const;
     void ProcessFade();
     void ProcessMusicFade();

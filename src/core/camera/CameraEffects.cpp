@@ -43,8 +43,8 @@ void CCamera::SetFadeColour(uint8_t red, uint8_t green, uint8_t blue) {
 
 int CCamera::GetScreenFadeStatus() const {
     if(m_fFadeAlpha == 0.0f)
-        return FADE_0;
-    return m_fFadeAlpha == 255.0f ? FADE_2 : FADE_1;
+        return PICTURE_CLEAR;
+    return m_fFadeAlpha == 255.0f ? PICTURE_COVERED : PICTURE_HALF_COVERED;
 }
 
 static void StepFade(bool &fading, float &alpha, float duration, int16_t direction) {

@@ -18,7 +18,6 @@
 #include "renderer/scene/Draw.h"
 #include "renderer/scene/Renderer.h"
 #include "renderer/water/WaterLevel.h"
-#include "skel/KeyCodes.h"
 #include "skel/RsGlobal.h"
 #include "vehicles/base/Vehicle.h"
 

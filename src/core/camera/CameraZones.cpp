@@ -1,7 +1,6 @@
 #include "control/places/Garages.h"
 #include "core/camera/CameraChoice.h"
 #include "core/camera/views/CamMath.h"
-#include "core/math/General.h"
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "vehicles/base/Vehicle.h"

@@ -412,7 +412,7 @@ void CGame::ShutDownForRestart() {
 // The picture was covered while the game was loaded. Some scripts uncover it themselves, as they do after every save.
 static void FadeInAfterLoading() {
     const float SECONDS = 1.5f;
-    if(!TheCamera.GetFading() && TheCamera.GetScreenFadeStatus() == FADE_2)
+    if(!TheCamera.GetFading() && TheCamera.GetScreenFadeStatus() == PICTURE_COVERED)
         TheCamera.Fade(SECONDS, FADE_IN);
 }
 

@@ -89,7 +89,7 @@ bool CMenuManager::HasAudio() const { return RzAudio.HasDevice(); }
 
 void CMenuManager::Process() {
     // A script that asks for the save page may have covered the picture, and waits for it.
-    const bool isFaded = !m_bGameNotLoaded && TheCamera.GetScreenFadeStatus() != FADE_0;
+    const bool isFaded = !m_bGameNotLoaded && TheCamera.GetScreenFadeStatus() != PICTURE_CLEAR;
     if(!m_bMenuActive && isFaded && !m_bSaveMenuRequested)
         return;
     InitialiseChangedLanguageSettings();

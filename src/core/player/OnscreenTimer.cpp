@@ -53,7 +53,7 @@ void COnscreenTimerEntry::Process() {
         m_aTimerText[0] = '\0';
         m_bTimerProcessed = false;
     } else if(before <= LAST_SECONDS && before / 1000 != timer->i / 1000 && !TheCamera.m_bWideScreenOn &&
-              TheCamera.GetScreenFadeStatus() == FADE_0) {
+              TheCamera.GetScreenFadeStatus() == PICTURE_CLEAR) {
         RzAudio.PlayFrontEndSound(SOUND_COUNTDOWN, static_cast<uint32_t>(timer->i / 1000));
     }
 }

@@ -54,7 +54,7 @@ void CCameraScenes::Init() {
     DebugMenuAddCmd("Cam", "Glide back to the player", [] { TheCamera.Restore(); });
     DebugMenuAddCmd("Cam", "Fade out, or in", [] {
         TheCamera.SetFadeColour(0, 0, 0);
-        TheCamera.Fade(1.0f, TheCamera.GetScreenFadeStatus() == FADE_0 ? FADE_OUT : FADE_IN);
+        TheCamera.Fade(1.0f, TheCamera.GetScreenFadeStatus() == PICTURE_CLEAR ? FADE_OUT : FADE_IN);
     });
     DebugMenuAddCmd("Cam", "Borders on, or off", [] {
         if(TheCamera.m_bWideScreenOn)

@@ -39,7 +39,7 @@ TEST_F(Camera, FadeTakesItsTimeAndSurvivesARestart) {
     for(int i = 0; i < 50; i++)
         TheCamera.ProcessFade();
     EXPECT_NEAR(TheCamera.m_fFadeAlpha, 127.5f, 0.01f);
-    EXPECT_EQ(TheCamera.GetScreenFadeStatus(), FADE_1);
+    EXPECT_EQ(TheCamera.GetScreenFadeStatus(), PICTURE_HALF_COVERED);
 
     FrontEndMenuManager.m_bRestartRequested = true;
     TheCamera.Init();
@@ -47,11 +47,11 @@ TEST_F(Camera, FadeTakesItsTimeAndSurvivesARestart) {
     TheCamera.Fade(0.0f, FADE_OUT);
     TheCamera.ProcessFade();
     EXPECT_EQ(CDraw::FadeValue, 255);
-    EXPECT_EQ(TheCamera.GetFadingDirection(), 2);
+    EXPECT_EQ(TheCamera.GetFadingDirection(), FADE_NONE);
 
     FrontEndMenuManager.m_bRestartRequested = false;
     TheCamera.Init();
-    EXPECT_EQ(TheCamera.GetScreenFadeStatus(), FADE_0);
+    EXPECT_EQ(TheCamera.GetScreenFadeStatus(), PICTURE_CLEAR);
 }
 
 TEST_F(Camera, ShakeFadesWithDistance) {

@@ -1,5 +1,4 @@
 #include "animation/AnimManager.h"
-#include "collision/ColModel.h"
 #include "core/camera/Camera.h"
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamRoom.h"
