@@ -10,7 +10,9 @@
 #include "core/world/World.h"
 #include "extras/looks/ScreenDroplets.h"
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 CParticleObject gPObjectArray[NUM_PARTICLE_OBJECTS];
 CParticleObject *CParticleObject::pCloseListHead;
@@ -26,27 +28,42 @@ static const uint32_t FAR_TURNS = 32;    // frames until each of the far ones wa
 
 namespace {
 struct EmitterKind {
-    int particleType;
-    uint8_t cycles, skipFrames;
-    int8_t chance;
-    float upwards, randomValue;
+    eParticleObjectType type;
+    tParticleType particle;
+    uint8_t cycles = 1, skipFrames = 1;
+    int8_t chance = 0;
+    float randomValue = 0.0f;
+    std::optional<float> upwards = {}; // it always throws straight up, so fast, whatever direction it is asked for with
 };
 } // namespace
 
-static const EmitterKind emitterKinds[NUM_POBJECT_TYPES] = {
-    { 30, 1, 3, 8, 0.0f, 0.0f },  { 31, 1, 1, 8, 0.0f, 0.0f },  { 30, 1, 3, 8, 0.0f, 0.0f },
-    { 31, 1, 1, 8, 0.0f, 0.0f },  { 30, 1, 3, 8, 0.0f, 0.0f },  { 49, 1, 1, 0, 0.3f, 0.0f },
-    { 46, 0, 1, 0, 0.0f, 0.0f },  { 46, 0, 1, 0, 0.0f, 0.0f },  { 26, 15, 2, 0, 0.0f, 0.0f },
-    { 13, 1, 2, 2, 0.0f, 0.0f },  { 13, 1, 2, 4, 0.0f, 0.0f },  { 20, 1, 1, 0, 0.0f, 0.0f },
-    { 21, 1, 1, 0, 0.0f, 0.0f },  { 49, 1, 1, 0, 0.1f, 0.0f },  { 49, 1, 1, 0, 0.0f, 0.0f },
-    { 42, 1, 3, 2, 0.0f, 0.01f }, { 60, 1, 1, 2, 0.0f, 0.02f }, { 13, 1, 1, 0, 0.0f, 0.1f },
-    { 13, 1, 2, 8, 0.0f, 0.1f },  { 43, 1, 1, 0, 0.0f, 0.0f },
+// clang-format off
+static constexpr EmitterKind emitterKinds[] = {
+    { .type = POBJECT_GAS, .particle = PARTICLE_GAS, .skipFrames = 3, .chance = 8 },
+    { .type = POBJECT_STEAM, .particle = PARTICLE_STEAM, .chance = 8 },
+    { .type = POBJECT_GAS_2, .particle = PARTICLE_GAS, .skipFrames = 3, .chance = 8 },
+    { .type = POBJECT_STEAM_2, .particle = PARTICLE_STEAM, .chance = 8 },
+    { .type = POBJECT_DARK_SMOKE, .particle = PARTICLE_GAS, .skipFrames = 3, .chance = 8 },
+    { .type = POBJECT_FIRE_HYDRANT, .particle = PARTICLE_HYDRANT_JET, .upwards = 0.3f },
+    { .type = POBJECT_SPLASHES, .particle = PARTICLE_BOAT_SPRAY, .cycles = 0 },
+    { .type = POBJECT_BIG_SPLASHES, .particle = PARTICLE_BOAT_SPRAY, .cycles = 0 },
+    { .type = POBJECT_RAIN_SPLASHES, .particle = PARTICLE_WATER_JET, .cycles = 15, .skipFrames = 2 },
+    { .type = POBJECT_FIRE, .particle = PARTICLE_FIRE, .skipFrames = 2, .chance = 2, .upwards = 0.0f },
+    { .type = POBJECT_STEADY_FIRE, .particle = PARTICLE_FIRE, .skipFrames = 2, .chance = 4, .upwards = 0.0f },
+    { .type = POBJECT_SMOKE, .particle = PARTICLE_SMOKE, .upwards = 0.0f },
+    { .type = POBJECT_SMOKE_2, .particle = PARTICLE_SMOKE_2, .upwards = 0.0f },
+    { .type = POBJECT_SPRAY, .particle = PARTICLE_HYDRANT_JET, .upwards = 0.1f },
+    { .type = POBJECT_MIST, .particle = PARTICLE_HYDRANT_JET },
+    { .type = POBJECT_FIRE_TRAIL, .particle = PARTICLE_FIREBALL, .skipFrames = 3, .chance = 2, .randomValue = 0.01f },
+    { .type = POBJECT_EMBERS, .particle = PARTICLE_EMBER, .chance = 2, .randomValue = 0.02f },
+    { .type = POBJECT_WIDE_FIRE, .particle = PARTICLE_FIRE, .randomValue = 0.1f },
+    { .type = POBJECT_SLOW_WIDE_FIRE, .particle = PARTICLE_FIRE, .skipFrames = 2, .chance = 8, .randomValue = 0.1f },
+    { .type = POBJECT_ONE_BURST, .particle = PARTICLE_EARTH },
 };
-
-// These look the same from all sides, whatever direction they are asked for with.
-static bool HasOwnDirection(int type) {
-    return type == POBJECT_FIRE_HYDRANT || (type >= 9 && type <= 12) || type == POBJECT_SPRAY;
-}
+// clang-format on
+static_assert(std::size(emitterKinds) == NUM_POBJECT_TYPES &&
+                  std::ranges::is_sorted(emitterKinds, {}, &EmitterKind::type),
+              "one row for each POBJECT_ type, in that order");
 
 // ---------------------------------------------------------------- making and removing
 
@@ -150,13 +167,13 @@ CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, c
         return emitter;
     }
     const EmitterKind &kind = emitterKinds[type];
-    emitter->particleType = kind.particleType;
+    emitter->particleType = kind.particle;
     emitter->effectCycles = kind.cycles;
     emitter->skipFrames = kind.skipFrames;
     emitter->creationChance = kind.chance;
     emitter->randomValue = kind.randomValue;
-    if(HasOwnDirection(type))
-        emitter->direction = CVector(0.0f, 0.0f, kind.upwards);
+    if(kind.upwards)
+        emitter->direction = CVector(0.0f, 0.0f, *kind.upwards);
 
     const uint32_t HYDRANT_TIME = 5000; // ms
     switch(type) {
@@ -292,25 +309,25 @@ void CParticleObject::Emit() {
     }
     case POBJECT_SPRAY:
         for(int i = 0; i < 8; i++)
-            AddParticle(26, direction + Spread(0.05f), size, LONG_LIFE);
+            AddParticle(PARTICLE_WATER_JET, direction + Spread(0.05f), size, LONG_LIFE);
         return;
     case POBJECT_MIST: AddParticle(PARTICLE_BOAT_SPRAY, direction, 0.001f, LONG_LIFE); return;
 
-    // Flames with smoke and sparks above them.
-    case 9:
-    case 10:
-        AddParticle(13, direction + Spread(randomValue), size);
-        AddParticle(59, direction + Spread(randomValue), size);
+    // Flames with smoke and embers above them.
+    case POBJECT_FIRE:
+    case POBJECT_STEADY_FIRE:
+        AddParticle(PARTICLE_FIRE, direction + Spread(randomValue), size);
+        AddParticle(PARTICLE_FIRE_SMOKE, direction + Spread(randomValue), size);
         return;
     case POBJECT_FIRE_TRAIL:
         AddParticle(PARTICLE_FIREBALL, direction + Spread(randomValue), size);
-        AddParticle(60, direction + Spread(randomValue), size);
+        AddParticle(PARTICLE_EMBER, direction + Spread(randomValue), size);
         return;
-    case 17:
-    case 18:
-        AddParticle(13, direction + Spread(randomValue), size);
-        AddParticle(59, direction + Spread(randomValue), size);
-        AddParticle(60, direction + Spread(randomValue), size);
+    case POBJECT_WIDE_FIRE:
+    case POBJECT_SLOW_WIDE_FIRE:
+        AddParticle(PARTICLE_FIRE, direction + Spread(randomValue), size);
+        AddParticle(PARTICLE_FIRE_SMOKE, direction + Spread(randomValue), size);
+        AddParticle(PARTICLE_EMBER, direction + Spread(randomValue), size);
         return;
     default: EmitPlain(); return;
     }

@@ -8,20 +8,32 @@
 
 const int NUM_PARTICLE_OBJECTS = 70;
 
-// Scripts and saved games know them by number. The unnamed ones up to 19 differ in what they emit and how often.
+// Scripts and saved games know them by number.
 enum eParticleObjectType : int32_t {
     POBJECT_PARTICLE = -1, // a plain emitter of one type of particle
-    POBJECT_DARK_SMOKE = 4,
-    POBJECT_FIRE_HYDRANT = 5, // runs dry after 5 s
-    POBJECT_SPLASHES = 6,
-    POBJECT_BIG_SPLASHES = 7,
-    POBJECT_RAIN_SPLASHES = 8,
-    POBJECT_SPRAY = 13,
-    POBJECT_MIST = 14,
-    POBJECT_FIRE_TRAIL = 15,
-    POBJECT_ONE_BURST = 19,
+    POBJECT_GAS,
+    POBJECT_STEAM,
+    POBJECT_GAS_2, // the same again
+    POBJECT_STEAM_2,
+    POBJECT_DARK_SMOKE,
+    POBJECT_FIRE_HYDRANT, // runs dry after 5 s
+    POBJECT_SPLASHES,
+    POBJECT_BIG_SPLASHES,
+    POBJECT_RAIN_SPLASHES,
+    POBJECT_FIRE,
+    POBJECT_STEADY_FIRE,
+    POBJECT_SMOKE,
+    POBJECT_SMOKE_2,
+    POBJECT_SPRAY,
+    POBJECT_MIST,
+    POBJECT_FIRE_TRAIL,
+    POBJECT_EMBERS,
+    POBJECT_WIDE_FIRE, // with embers
+    POBJECT_SLOW_WIDE_FIRE,
+    POBJECT_ONE_BURST,
     NUM_POBJECT_TYPES
 };
+static_assert(POBJECT_DARK_SMOKE == 4 && POBJECT_FIRE == 9 && POBJECT_ONE_BURST == 19);
 
 enum eParticleObjectState : int16_t {
     PARTICLE_OBJECT_CLOSE = 1, // updated each frame

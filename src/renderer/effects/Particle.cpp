@@ -34,20 +34,6 @@ namespace {
 
 enum Motion : uint8_t { FLIES, STANDS_ON_SCREEN };
 
-// Sizes in m (half the width), times in time steps of 20 ms.
-struct Look {
-    RwTexture **texture;
-    CEffectStates::Blend blend;
-    Motion motion;
-    CRGBA colour;
-    float size;
-    float growth; // of its size, over its life
-    float life;
-    float gravity;       // m a time step, in each
-    float drag;          // part of its speed that is left after a time step
-    float spread = 0.0f; // m a time step: those that start together fly apart so fast, and are no string of beads
-};
-
 enum eLook {
     LOOK_SMOKE,
     LOOK_STEAM,
@@ -76,36 +62,53 @@ enum eLook {
     LOOK_NONE // bends the picture behind it; nothing of its own
 };
 
-// clang-format off: one line each
-const Look looks[NUM_LOOKS] = {
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(110, 110, 112, 110), 0.25f, 3.0f, 60.0f, -0.0006f, 0.97f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(255, 255, 255, 40), 0.30f, 2.0f, 30.0f, -0.0003f, 0.98f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(170, 155, 130, 80), 0.25f, 3.0f, 45.0f, 0.0f, 0.94f },
-    { &gpFlameTex, CEffectStates::BLEND_ADD, FLIES, CRGBA(255, 190, 110, 200), 0.30f, 0.6f, 28.0f, -0.0015f, 0.96f },
-    { &gpSparkTex, CEffectStates::BLEND_ADD, FLIES, CRGBA(255, 220, 150, 255), 0.03f, 0.5f, 25.0f, 0.004f, 0.99f },
-    { &gpClodTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(150, 12, 12, 235), 0.03f, 1.2f, 30.0f, 0.004f, 0.98f,
-      0.025f },
-    { &gpClodTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(150, 130, 110, 255), 0.03f, 1.0f, 30.0f, 0.005f, 0.99f,
-      0.02f },
-    { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(170, 170, 170, 255), 0.07f, 1.0f, 60.0f, 0.005f, 0.99f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(235, 242, 250, 100), 0.15f, 2.5f, 35.0f, 0.003f, 0.97f },
-    { &gpSplashTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(230, 238, 248, 140), 0.035f, 1.8f, 7.0f, 0.0f, 1.0f },
-    { &gpDropTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(230, 238, 248, 130), 0.016f, 1.0f, 14.0f, 0.004f, 1.0f },
-    { &gpRaindropTex, CEffectStates::BLEND_OVER, STANDS_ON_SCREEN, CRGBA(230, 238, 248, 60), 0.0f, 1.0f, 9.0f, 0.0f,
-      1.0f },
-    { &gpDropTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(20, 20, 15, 200), 0.03f, 1.0f, 250.0f, 0.0f, 1.0f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(235, 235, 240, 60), 0.25f, 4.0f, 45.0f, -0.0002f, 0.95f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(45, 45, 48, 75), 0.14f, 6.0f, 60.0f, -0.0016f, 0.97f,
-      0.01f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(170, 170, 178, 40), 0.06f, 5.0f, 22.0f, -0.0004f, 0.94f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(244, 249, 255, 150), 0.18f, 2.6f, 75.0f, 0.0075f, 0.985f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(250, 252, 255, 130), 0.25f, 2.0f, 40.0f, 0.002f, 0.94f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(255, 255, 255, 90), 0.45f, 2.5f, 55.0f, 0.0f, 0.92f },
-    { &gpClodTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(104, 82, 56, 255), 0.09f, 1.0f, 70.0f, 0.0055f, 0.99f },
-    { &gpDebrisTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(24, 24, 26, 255), 0.05f, 1.0f, 50.0f, 0.005f, 0.99f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(176, 164, 132, 120), 0.25f, 2.2f, 32.0f, 0.0025f, 0.95f },
-    { &gpSmokeTex, CEffectStates::BLEND_OVER, FLIES, CRGBA(176, 164, 144, 80), 0.04f, 2.5f, 20.0f, -0.0002f, 0.92f },
+// Sizes in m (half the width), times in time steps of 20 ms.
+struct Look {
+    eLook look;
+    RwTexture **texture;
+    CEffectStates::Blend blend;
+    Motion motion;
+    CRGBA colour;
+    float size;
+    float growth; // of its size, over its life
+    float life;
+    float gravity;       // m a time step, in each
+    float drag;          // part of its speed that is left after a time step
+    float spread = 0.0f; // m a time step: those that start together fly apart so fast, and are no string of beads
 };
+
+constexpr CEffectStates::Blend OVER = CEffectStates::BLEND_OVER, ADD = CEffectStates::BLEND_ADD;
+
+// One line each.
+// clang-format off
+constexpr Look looks[] = {
+    { LOOK_SMOKE, &gpSmokeTex, OVER, FLIES, CRGBA(110, 110, 112, 110), 0.25f, 3.0f, 60.0f, -0.0006f, 0.97f },
+    { LOOK_STEAM, &gpSmokeTex, OVER, FLIES, CRGBA(255, 255, 255, 40), 0.30f, 2.0f, 30.0f, -0.0003f, 0.98f },
+    { LOOK_DUST, &gpSmokeTex, OVER, FLIES, CRGBA(170, 155, 130, 80), 0.25f, 3.0f, 45.0f, 0.0f, 0.94f },
+    { LOOK_FIRE, &gpFlameTex, ADD, FLIES, CRGBA(255, 190, 110, 200), 0.30f, 0.6f, 28.0f, -0.0015f, 0.96f },
+    { LOOK_SPARK, &gpSparkTex, ADD, FLIES, CRGBA(255, 220, 150, 255), 0.03f, 0.5f, 25.0f, 0.004f, 0.99f },
+    { LOOK_BLOOD, &gpClodTex, OVER, FLIES, CRGBA(150, 12, 12, 235), 0.03f, 1.2f, 30.0f, 0.004f, 0.98f, 0.025f },
+    { LOOK_DIRT, &gpClodTex, OVER, FLIES, CRGBA(150, 130, 110, 255), 0.03f, 1.0f, 30.0f, 0.005f, 0.99f, 0.02f },
+    { LOOK_DEBRIS, &gpDebrisTex, OVER, FLIES, CRGBA(170, 170, 170, 255), 0.07f, 1.0f, 60.0f, 0.005f, 0.99f },
+    { LOOK_SPRAY, &gpSmokeTex, OVER, FLIES, CRGBA(235, 242, 250, 100), 0.15f, 2.5f, 35.0f, 0.003f, 0.97f },
+    { LOOK_SPLASH, &gpSplashTex, OVER, FLIES, CRGBA(230, 238, 248, 140), 0.035f, 1.8f, 7.0f, 0.0f, 1.0f },
+    { LOOK_DRIP, &gpDropTex, OVER, FLIES, CRGBA(230, 238, 248, 130), 0.016f, 1.0f, 14.0f, 0.004f, 1.0f },
+    { LOOK_SCREEN_DROP, &gpRaindropTex, OVER, STANDS_ON_SCREEN, CRGBA(230, 238, 248, 60), 0.0f, 1.0f, 9.0f, 0.0f,
+      1.0f },
+    { LOOK_INSECT, &gpDropTex, OVER, FLIES, CRGBA(20, 20, 15, 200), 0.03f, 1.0f, 250.0f, 0.0f, 1.0f },
+    { LOOK_PUFF, &gpSmokeTex, OVER, FLIES, CRGBA(235, 235, 240, 60), 0.25f, 4.0f, 45.0f, -0.0002f, 0.95f },
+    { LOOK_BLACK_SMOKE, &gpSmokeTex, OVER, FLIES, CRGBA(45, 45, 48, 75), 0.14f, 6.0f, 60.0f, -0.0016f, 0.97f, 0.01f },
+    { LOOK_EXHAUST, &gpSmokeTex, OVER, FLIES, CRGBA(170, 170, 178, 40), 0.06f, 5.0f, 22.0f, -0.0004f, 0.94f },
+    { LOOK_JET, &gpSmokeTex, OVER, FLIES, CRGBA(244, 249, 255, 150), 0.18f, 2.6f, 75.0f, 0.0075f, 0.985f },
+    { LOOK_FOAM, &gpSmokeTex, OVER, FLIES, CRGBA(250, 252, 255, 130), 0.25f, 2.0f, 40.0f, 0.002f, 0.94f },
+    { LOOK_MIST, &gpSmokeTex, OVER, FLIES, CRGBA(255, 255, 255, 90), 0.45f, 2.5f, 55.0f, 0.0f, 0.92f },
+    { LOOK_EARTH, &gpClodTex, OVER, FLIES, CRGBA(104, 82, 56, 255), 0.09f, 1.0f, 70.0f, 0.0055f, 0.99f },
+    { LOOK_RUBBER, &gpDebrisTex, OVER, FLIES, CRGBA(24, 24, 26, 255), 0.05f, 1.0f, 50.0f, 0.005f, 0.99f },
+    { LOOK_SAND, &gpSmokeTex, OVER, FLIES, CRGBA(176, 164, 132, 120), 0.25f, 2.2f, 32.0f, 0.0025f, 0.95f },
+    { LOOK_GRAINS, &gpSmokeTex, OVER, FLIES, CRGBA(176, 164, 144, 80), 0.04f, 2.5f, 20.0f, -0.0002f, 0.92f },
+};
+static_assert(std::size(looks) == NUM_LOOKS && std::ranges::is_sorted(looks, {}, &Look::look),
+              "one row for each look, in that order");
 
 // Types that are not here are puffs of smoke.
 const struct {
@@ -116,20 +119,20 @@ const struct {
     { PARTICLE_CONTACT_SPARK, LOOK_SPARK },
     { PARTICLE_WHEEL_DIRT, LOOK_DIRT },
     { PARTICLE_WHEEL_SAND, LOOK_SAND },
-    { 6, LOOK_BLOOD },
+    { PARTICLE_BLOOD_DROP, LOOK_BLOOD },
     { PARTICLE_BLOOD, LOOK_BLOOD },
     { PARTICLE_BLOOD_SPRAY, LOOK_BLOOD },
-    { 10, LOOK_BLOOD },
-    { 13, LOOK_FIRE },
+    { PARTICLE_BLOOD_SPURT, LOOK_BLOOD },
+    { PARTICLE_FIRE, LOOK_FIRE },
     { PARTICLE_BACKFIRE, LOOK_FIRE },
-    { 18, LOOK_FIRE },
+    { PARTICLE_GUN_FIRE, LOOK_FIRE },
     { PARTICLE_PAINT_MIST, LOOK_MIST },
     { PARTICLE_WATER_JET, LOOK_JET },
     { PARTICLE_FLAME, LOOK_FIRE },
     { PARTICLE_STEAM, LOOK_STEAM },
     { PARTICLE_GROUND_STEAM, LOOK_STEAM },
     { PARTICLE_RAIN_SPLASH, LOOK_SPLASH },
-    { 37, LOOK_DRIP },
+    { PARTICLE_BUBBLE, LOOK_DRIP },
     { PARTICLE_RAIN_DRIP, LOOK_DRIP },
     { PARTICLE_BLACK_SMOKE, LOOK_BLACK_SMOKE },
     { PARTICLE_ROAD_SPRAY, LOOK_SPRAY },
@@ -141,7 +144,7 @@ const struct {
     { PARTICLE_FOAM, LOOK_FOAM },
     { PARTICLE_GRAINS, LOOK_GRAINS },
     { PARTICLE_DUST, LOOK_DUST },
-    { 60, LOOK_FIRE },
+    { PARTICLE_EMBER, LOOK_FIRE },
     { PARTICLE_CAR_DUST, LOOK_DUST },
     { PARTICLE_OBJECT_DEBRIS, LOOK_DEBRIS },
     { PARTICLE_DEBRIS, LOOK_DEBRIS },

@@ -75,9 +75,8 @@ static void ShowShot(const CAutomobile &tank, const CVector &muzzle, const CVect
     for(float way = 0.0f; way < length; way += 4.0f)
         CParticle::AddParticle(PARTICLE_DUST, muzzle + direction * way, ZERO_VECTOR, nullptr, 0.1f);
     for(int i = 0; i < 15; i++)
-        CParticle::AddParticle(static_cast<tParticleType>(18), muzzle,
-                               direction * CGeneral::GetRandomNumberInRange(0.3f, 1.0f), nullptr,
-                               0.05f * static_cast<float>(i + 1));
+        CParticle::AddParticle(PARTICLE_GUN_FIRE, muzzle, direction * CGeneral::GetRandomNumberInRange(0.3f, 1.0f),
+                               nullptr, 0.05f * static_cast<float>(i + 1));
     const bool isFast = tank.m_vecMoveSpeed.Magnitude() > FAST;
     const uint8_t tone = isFast ? 125 : 250;
     const CVector place = muzzle + tank.m_vecMoveSpeed * 5.0f;
