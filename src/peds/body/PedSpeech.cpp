@@ -8,75 +8,35 @@
 #include "core/math/General.h"
 #include "peds/body/Ped.h"
 
+#include <algorithm>
 #include <array>
 
 // ms. Random parts come on top.
 struct CommentPause {
-    uint32_t wait, randomWait;     // until he says anything else
-    uint32_t repeat, randomRepeat; // until he says the same again
+    uint32_t wait = 1000, randomWait = 1000;     // until he says anything else
+    uint32_t repeat = 3000, randomRepeat = 2000; // until he says the same again
 };
-static const CommentPause USUAL = { 1000, 1000, 3000, 2000 };
-static const CommentPause PAIN = { 500, 800, 500, 2 };
-static const CommentPause HUNT = { 5000, 1000, 6000, 2000 };
-static const CommentPause CommentWaitTime[] = {
-    PAIN,                     // 103: dies
-    PAIN,                     // thrown
-    PAIN,                     // hurt
-    PAIN,                     // falls
-    { 100, 2, 100, 2 },       // shot
-    { 500, 500, 2000, 1000 }, // burns
-    USUAL,                    // is arrested
-    USUAL,                    // 110: arrests
-    USUAL,                    // the radio of a special patrol
-    USUAL,                    // on a rope
-    USUAL,
-    { 6000, 6000, 6000, 6000 }, // from a helicopter
-    { 6000, 6000, 6000, 6000 }, // from a boat
-    USUAL,
-    { 1000, 1000, 2000, 2000 }, // 117: locks on
-    USUAL,
-    USUAL,
-    USUAL, // 120: flees
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    HUNT, // 128 to 134: the police at work
-    HUNT,
-    HUNT,
-    HUNT,
-    HUNT,
-    HUNT,
-    HUNT,
-    USUAL,
-    USUAL,
-    USUAL,
-    { 200, 200, 200, 200 }, // 138: threatens
-    PAIN,                   // beaten
-    USUAL,                  // 140
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    { 2000, 1000, 3000, 2000 }, // 148: solicits
-    USUAL,
-    USUAL, // 150
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    USUAL,
-    { 1000, 1000, 5000, 5000 }, // 157: chats
-    { 1000, 1000, 5000, 5000 }, // waits
-};
-static_assert(std::size(CommentWaitTime) == SPEECH_WAITS - SPEECH_DIES + 1, "one row for each comment, in that order");
+static constexpr CommentPause PAIN = { 500, 800, 500, 2 }, HUNT = { 5000, 1000, 6000, 2000 },
+                              LOUDSPEAKER = { 6000, 6000, 6000, 6000 }, CHAT = { 1000, 1000, 5000, 5000 };
+
+// By comment, from SPEECH_DIES on. Those that are not named here have the usual pauses.
+static constexpr auto CommentWaitTime = [] {
+    std::array<CommentPause, SPEECH_WAITS - SPEECH_DIES + 1> times;
+    const auto set = [&times](ePedSpeech first, ePedSpeech last, const CommentPause &pause) {
+        std::fill(&times[first - SPEECH_DIES], &times[last - SPEECH_DIES] + 1, pause);
+    };
+    set(SPEECH_DIES, SPEECH_FALLS, PAIN);
+    set(SPEECH_SHOT, SPEECH_SHOT, { 100, 2, 100, 2 });
+    set(SPEECH_BURNS, SPEECH_BURNS, { 500, 500, 2000, 1000 });
+    set(SPEECH_ORDERS_FROM_HELI, SPEECH_ORDERS_FROM_BOAT, LOUDSPEAKER);
+    set(SPEECH_LOCKS_ON, SPEECH_LOCKS_ON, { 1000, 1000, 2000, 2000 });
+    set(SPEECH_SERVES, SPEECH_STOPS_SOMEBODY, HUNT);
+    set(SPEECH_THREATENS, SPEECH_THREATENS, { 200, 200, 200, 200 });
+    set(SPEECH_BEATEN, SPEECH_BEATEN, PAIN);
+    set(SPEECH_SOLICITS, SPEECH_SOLICITS, { 2000, 1000, 3000, 2000 });
+    set(SPEECH_CHATS, SPEECH_WAITS, CHAT);
+    return times;
+}();
 
 static uint32_t Draw(uint32_t fixed, uint32_t random) {
     return fixed + static_cast<uint32_t>((myrand() & 0xFFFF) * static_cast<uint64_t>(random) / 65536);
