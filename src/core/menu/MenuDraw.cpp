@@ -227,7 +227,6 @@ void CMenuManager::DrawOwnThings() {
 }
 
 static void DrawRow(CMenuManager &menu, const CMenuScreenEntry &row, float y, bool isSelected, bool isCurrent) {
-    enum { LEFT = 1, RIGHT = 2 }; // m_Align; anything else is centred
     const CCustomScreenLayout *layout = aScreens[menu.m_nCurrScreen].m_pLayout;
     const float margin = layout && layout->m_extraWidth > 0 ? static_cast<float>(layout->m_extraWidth) : 10.0f;
     const int alpha = menu.m_nPageAlpha, slot = row.m_SaveSlot - 2;
@@ -246,14 +245,17 @@ static void DrawRow(CMenuManager &menu, const CMenuScreenEntry &row, float y, bo
         const float width = CFont::GetStringWidth(text, true) / ScaleAR(1.0f);
         float from = 40.0f, to = 600.0f;
         if(!rightText && slider < 0.0f && !isSlot) {
-            from = std::max(row.m_Align == LEFT ? x : row.m_Align == RIGHT ? x - width : x - width / 2.0f, 0.0f);
+            from = std::max(row.m_Align == ALIGN_LEFT    ? x
+                            : row.m_Align == ALIGN_RIGHT ? x - width
+                                                         : x - width / 2.0f,
+                            0.0f);
             to = std::min(from + width, 640.0f);
         }
         DrawHighlight(menu, from, to, y);
     }
-    if(row.m_Align == RIGHT)
+    if(row.m_Align == ALIGN_RIGHT)
         CFont::SetRightJustifyOn();
-    else if(row.m_Align != LEFT)
+    else if(row.m_Align != ALIGN_LEFT)
         CFont::SetCentreOn();
     CFont::PrintString(MenuX(x), StretchY(y), text);
     if(rightText) {

@@ -1,7 +1,6 @@
 // The pages of keys and clothes: lists that their tables do not hold, and how one goes through them.
 
 #include "audio/RzAudio.h"
-#include "core/game/Timer.h"
 #include "core/input/NewButtons.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"

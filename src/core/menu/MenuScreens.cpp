@@ -53,7 +53,7 @@ static CMenuScreenEntry OnOff(const char *text, const char *category, const char
     static std::deque<CMenuOptionSelect> records; // none of them ever moves
     CMenuOptionSelect &record = records.emplace_back(Select(category, key, Byte(value), off_on));
     record.m_default = byDefault;
-    CMenuScreenEntry row = { FEACT_SELECT, "", 0, 0, 0, 0, 1, &record };
+    CMenuScreenEntry row = { FEACT_SELECT, "", 0, 0, 0, 0, ALIGN_LEFT, &record };
     snprintf(row.m_EntryName, sizeof(row.m_EntryName), "%s", text);
     return row;
 }
@@ -111,418 +111,279 @@ const std::span<const CMenuSwitch> menuSwitches = switches;
 
 // The eight saved games, and the row below them.
 static constexpr CMenuScreen MakeSlotPage(CMenuScreen page, int32_t action, int32_t target, CMenuScreenEntry last) {
-    page.m_aEntries[0] = { action, "FEM_SL1", target, 2, 40, 90, 1 };
+    page.m_aEntries[0] = { action, "FEM_SL1", target, 2, 40, 90, ALIGN_LEFT };
     for(int i = 1; i < 8; i++)
-        page.m_aEntries[i] = { action, { 'F', 'E', 'M', '_', 'S', 'L', char('1' + i) }, target, 2 + i, 0, 0, 1 };
+        page.m_aEntries[i] = {
+            action, { 'F', 'E', 'M', '_', 'S', 'L', char('1' + i) }, target, 2 + i, 0, 0, ALIGN_LEFT
+        };
     page.m_aEntries[8] = last;
     return page;
 }
 
-// clang-format off: one line for each row
+// One line for each row.
+// clang-format off
 CMenuScreen aScreens[MENUPAGES] = {
     // 0: statistics
-    { "FEH_STA",
-      33,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_BACK, "FEDS_TB", 33, 0, 190, 320, 2 },
-      } },
+    { "FEH_STA", MENUPAGE_MAIN_OR_PAUSE, nullptr, nullptr, {
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 190, 320, ALIGN_RIGHT },
+    } },
     // 1: start game
-    { "FEP_STG",
-      33,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_GOTO, "FES_NGA", 7, 0, 320, 155, 3 },
-          { FEACT_GOTO, "FES_LOA", 8, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FES_DEL", 9, 0, 0, 0, 3 },
-          { FEACT_BACK, "FEDS_TB", 0, 0, 0, 0, 3 },
-      } },
+    { "FEP_STG", MENUPAGE_MAIN_OR_PAUSE, nullptr, nullptr, {
+        { FEACT_GOTO, "FES_NGA", MENUPAGE_NEW_GAME, 0, 320, 155, ALIGN_CENTRED },
+        { FEACT_GOTO, "FES_LOA", MENUPAGE_LOAD, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FES_DEL", MENUPAGE_DELETE, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_BACK, "FEDS_TB", 0, 0, 0, 0, ALIGN_CENTRED },
+    } },
     // 2: briefs
-    { "FEH_BRI",
-      33,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_BACK, "FEDS_TB", 33, 0, 190, 320, 2 },
-      } },
+    { "FEH_BRI", MENUPAGE_MAIN_OR_PAUSE, nullptr, nullptr, {
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 190, 320, ALIGN_RIGHT },
+    } },
     // 3: audio
-    { "FEH_AUD",
-      27,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_MUSIC_VOLUME, "FEA_MUS", 3, 0, 40, 76, 1 },
-          { FEACT_SFX_VOLUME, "FEA_SFX", 3, 0, 0, 0, 1 },
-          { FEACT_MP3_BOOST, "FEA_MPB", 3, 0, 0, 0, 1 },
-          { FEACT_AUDIO_PROVIDER, "FEA_3DH", 3, 0, 0, 0, 1 },
-          { FEACT_SPEAKERS, "FEA_SPK", 3, 0, 0, 0, 1 },
-          { FEACT_DYNAMIC_ACOUSTICS, "FET_DAM", 3, 0, 0, 0, 1 },
-          { FEACT_RADIO, "FEA_RSS", 3, 0, 0, 0, 1 },
-          { FEACT_RESTORE_DEFAULTS, "FET_DEF", 3, 0, 320, 367, 3 },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 3 },
-      } },
+    { "FEH_AUD", MENUPAGE_OPTIONS, nullptr, nullptr, {
+        { FEACT_MUSIC_VOLUME, "FEA_MUS", MENUPAGE_AUDIO, 0, 40, 76, ALIGN_LEFT },
+        { FEACT_SFX_VOLUME, "FEA_SFX", MENUPAGE_AUDIO, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_MP3_BOOST, "FEA_MPB", MENUPAGE_AUDIO, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_AUDIO_PROVIDER, "FEA_3DH", MENUPAGE_AUDIO, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_SPEAKERS, "FEA_SPK", MENUPAGE_AUDIO, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_DYNAMIC_ACOUSTICS, "FET_DAM", MENUPAGE_AUDIO, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_RADIO, "FEA_RSS", MENUPAGE_AUDIO, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_RESTORE_DEFAULTS, "FET_DEF", MENUPAGE_AUDIO, 0, 320, 367, ALIGN_CENTRED },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 0, 0, ALIGN_CENTRED },
+    } },
     // 4: display
-    { "FEH_DIS",
-      27,
-      &displayLayout,
-      nullptr,
-      {
-          { FEACT_BRIGHTNESS, "FED_BRI", 4, 0, 0, 0, 1 },
-          { FEACT_DRAW_DISTANCE, "FEM_LOD", 4, 0, 0, 0, 1 },
-          { FEACT_SLIDER, "FEM_PED", 0, 0, 0, 0, 1, &pedDensity },
-          { FEACT_SLIDER, "FEM_CAR", 0, 0, 0, 0, 1, &carDensity },
-          OnOff("FEM_CSB", "Display", "CutsceneBorders", menu.m_PrefsCutsceneBorders, 1),
-          OnOff("FEC_FRC", "Display", "FreeCam", CCamera::bFreeCam, 1),
-          { FEACT_LEGENDS, "MAP_LEG", 4, 0, 0, 0, 1 },
-          { FEACT_RADAR_MODE, "FED_RDR", 4, 0, 0, 0, 1 },
-          { FEACT_HUD, "FED_HUD", 4, 0, 0, 0, 1 },
-          { FEACT_SUBTITLES, "FED_SUB", 4, 0, 0, 0, 1 },
-          { FEACT_DYNAMIC, "FET_DEF", 0, 0, 320, 0, 3, &restoreDefDisplay },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 320, 0, 3 },
-      } },
+    { "FEH_DIS", MENUPAGE_OPTIONS, &displayLayout, nullptr, {
+        { FEACT_BRIGHTNESS, "FED_BRI", MENUPAGE_DISPLAY, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_DRAW_DISTANCE, "FEM_LOD", MENUPAGE_DISPLAY, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_SLIDER, "FEM_PED", 0, 0, 0, 0, ALIGN_LEFT, &pedDensity },
+        { FEACT_SLIDER, "FEM_CAR", 0, 0, 0, 0, ALIGN_LEFT, &carDensity },
+        OnOff("FEM_CSB", "Display", "CutsceneBorders", menu.m_PrefsCutsceneBorders, 1),
+        OnOff("FEC_FRC", "Display", "FreeCam", CCamera::bFreeCam, 1),
+        { FEACT_LEGENDS, "MAP_LEG", MENUPAGE_DISPLAY, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_RADAR_MODE, "FED_RDR", MENUPAGE_DISPLAY, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_HUD, "FED_HUD", MENUPAGE_DISPLAY, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_SUBTITLES, "FED_SUB", MENUPAGE_DISPLAY, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_DYNAMIC, "FET_DEF", 0, 0, 320, 0, ALIGN_CENTRED, &restoreDefDisplay },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 320, 0, ALIGN_CENTRED },
+    } },
     // 5: language
-    { "FEH_LAN",
-      27,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LANG_0, "FEL_ENG", 0, 0, 320, 132, 3 },
-          { FEACT_LANG_1, "FEL_FRE", 0, 0, 0, 0, 3 },
-          { FEACT_LANG_2, "FEL_GER", 0, 0, 0, 0, 3 },
-          { FEACT_LANG_3, "FEL_ITA", 0, 0, 0, 0, 3 },
-          { FEACT_LANG_4, "FEL_SPA", 0, 0, 0, 0, 3 },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 3 },
-      } },
+    { "FEH_LAN", MENUPAGE_OPTIONS, nullptr, nullptr, {
+        { FEACT_LANG_0, "FEL_ENG", 0, 0, 320, 132, ALIGN_CENTRED },
+        { FEACT_LANG_1, "FEL_FRE", 0, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_LANG_2, "FEL_GER", 0, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_LANG_3, "FEL_ITA", 0, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_LANG_4, "FEL_SPA", 0, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 0, 0, ALIGN_CENTRED },
+    } },
     // 6: map
-    { "FEH_MAP",
-      33,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_BACK, "FEDS_TB", 33, 0, 70, 380, 3 },
-      } },
+    { "FEH_MAP", MENUPAGE_MAIN_OR_PAUSE, nullptr, nullptr, {
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 70, 380, ALIGN_CENTRED },
+    } },
     // 7: new game
-    { "FES_NGA",
-      1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FESZ_QR", 0, 0, 0, 0, 0 },
-          { FEACT_DECLINE, "FEM_NO", 1, 0, 320, 200, 3 },
-          { FEACT_START_NEW_GAME, "FEM_YES", 7, 0, 320, 225, 3 },
-      } },
+    { "FES_NGA", MENUPAGE_START_GAME, nullptr, nullptr, {
+        { FEACT_LABEL, "FESZ_QR" },
+        { FEACT_DECLINE, "FEM_NO", MENUPAGE_START_GAME, 0, 320, 200, ALIGN_CENTRED },
+        { FEACT_START_NEW_GAME, "FEM_YES", MENUPAGE_NEW_GAME, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 8: load
-    MakeSlotPage({ "FET_LG", 1, nullptr, nullptr, {} }, FEACT_PICK_SLOT, 0,
-                 { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, 3 }),
+    MakeSlotPage({ "FET_LG", MENUPAGE_START_GAME, nullptr, nullptr, {} }, FEACT_PICK_SLOT, 0,
+                 { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, ALIGN_CENTRED }),
     // 9: delete
-    MakeSlotPage({ "FES_DEL", 1, nullptr, nullptr, {} }, FEACT_PICK_SLOT, 0,
-                 { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, 3 }),
+    MakeSlotPage({ "FES_DEL", MENUPAGE_START_GAME, nullptr, nullptr, {} }, FEACT_PICK_SLOT, 0,
+                 { FEACT_BACK, "FEDS_TB", 0, 0, 320, 345, ALIGN_CENTRED }),
     // 10: load this?
-    { "FET_LG",
-      8,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FESZ_QL", 0, 0, 0, 0, 0 },
-          { FEACT_DECLINE, "FEM_NO", 8, 0, 320, 200, 3 },
-          { FEACT_CONFIRM, "FEM_YES", 12, 0, 320, 225, 3 },
-      } },
+    { "FET_LG", MENUPAGE_LOAD, nullptr, nullptr, {
+        { FEACT_LABEL, "FESZ_QL" },
+        { FEACT_DECLINE, "FEM_NO", MENUPAGE_LOAD, 0, 320, 200, ALIGN_CENTRED },
+        { FEACT_CONFIRM, "FEM_YES", MENUPAGE_LOADING, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 11: delete this?
-    { "FES_DEL",
-      9,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FESZ_QD", 0, 0, 0, 0, 0 },
-          { FEACT_DECLINE, "FEM_NO", 9, 0, 320, 200, 3 },
-          { FEACT_CONFIRM, "FEM_YES", 13, 0, 320, 225, 3 },
-      } },
+    { "FES_DEL", MENUPAGE_DELETE, nullptr, nullptr, {
+        { FEACT_LABEL, "FESZ_QD" },
+        { FEACT_DECLINE, "FEM_NO", MENUPAGE_DELETE, 0, 320, 200, ALIGN_CENTRED },
+        { FEACT_CONFIRM, "FEM_YES", MENUPAGE_DELETING, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 12: loading
-    { "FET_LG", 8, nullptr, nullptr, {} },
+    { "FET_LG", MENUPAGE_LOAD, nullptr, nullptr, {} },
     // 13: deleting
-    { "FES_DEL", 9, nullptr, nullptr, {} },
+    { "FES_DEL", MENUPAGE_DELETE, nullptr, nullptr, {} },
     // 14: deleted
-    { "FES_DEL",
-      1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FES_DSC", 0, 0, 0, 0, 0 },
-          { FEACT_GOTO, "FEM_OK", 1, 0, 320, 225, 3 },
-      } },
+    { "FES_DEL", MENUPAGE_START_GAME, nullptr, nullptr, {
+        { FEACT_LABEL, "FES_DSC" },
+        { FEACT_GOTO, "FEM_OK", MENUPAGE_START_GAME, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 15: save
-    MakeSlotPage({ "FET_SG", -1, nullptr, nullptr, {} }, FEACT_SAVE_SLOT, 16,
-                 { FEACT_CLOSE_MENU, "FESZ_CA", 0, 0, 320, 345, 3 }),
+    MakeSlotPage({ "FET_SG", MENUPAGE_NONE, nullptr, nullptr, {} }, FEACT_SAVE_SLOT, MENUPAGE_SAVE_QUESTION,
+                 { FEACT_CLOSE_MENU, "FESZ_CA", 0, 0, 320, 345, ALIGN_CENTRED }),
     // 16: save here?
-    { "FET_SG",
-      15,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FESZ_QZ", 0, 0, 0, 0, 0 },
-          { FEACT_DECLINE, "FEM_NO", 15, 0, 320, 200, 3 },
-          { FEACT_CONFIRM, "FEM_YES", 17, 0, 320, 225, 3 },
-      } },
+    { "FET_SG", MENUPAGE_SAVE, nullptr, nullptr, {
+        { FEACT_LABEL, "FESZ_QZ" },
+        { FEACT_DECLINE, "FEM_NO", MENUPAGE_SAVE, 0, 320, 200, ALIGN_CENTRED },
+        { FEACT_CONFIRM, "FEM_YES", MENUPAGE_SAVING, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 17: saving
-    { "FET_SG", 15, nullptr, nullptr, {} },
+    { "FET_SG", MENUPAGE_SAVE, nullptr, nullptr, {} },
     // 18: saved
-    { "FET_SG",
-      15,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FES_SSC", 0, 36, 0, 0, 0 },
-          { FEACT_CLOSE_MENU, "FEM_OK", 15, 0, 320, 225, 3 },
-      } },
+    { "FET_SG", MENUPAGE_SAVE, nullptr, nullptr, {
+        { FEACT_LABEL, "FES_SSC", 0, 36, 0, 0, ALIGN_NONE },
+        { FEACT_CLOSE_MENU, "FEM_OK", MENUPAGE_SAVE, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 19: a file failed: title and text are put in
-    { "FET_SG",
-      33,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "", 0, 0, 0, 0, 0 },
-          { FEACT_GOTO, "FEM_OK", 15, 0, 320, 225, 3 },
-      } },
+    { "FET_SG", MENUPAGE_MAIN_OR_PAUSE, nullptr, nullptr, {
+        { FEACT_LABEL, "" },
+        { FEACT_GOTO, "FEM_OK", MENUPAGE_SAVE, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 20: saving after cheats
-    { "FET_SG",
-      1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FES_CHE", 0, 0, 0, 0, 0 },
-          { FEACT_GOTO, "FEM_OK", 15, 0, 320, 225, 3 },
-      } },
+    { "FET_SG", MENUPAGE_START_GAME, nullptr, nullptr, {
+        { FEACT_LABEL, "FES_CHE" },
+        { FEACT_GOTO, "FEM_OK", MENUPAGE_SAVE, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 21: clothes
-    { "FET_PS",
-      27,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_BACK, "FEDS_TB", 27, 0, 0, 0, 0 },
-      } },
-    // 22
-    { "FET_SG",
-      1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FED_LWR", 0, 0, 0, 0, 0 },
-          { FEACT_GOTO, "FEC_OKK", 15, 0, 0, 0, 0 },
-      } },
-    // 23
-    { "FET_SG",
-      15,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FEC_SVU", 0, 0, 0, 0, 0 },
-          { FEACT_GOTO, "FEC_OKK", 15, 0, 0, 0, 0 },
-      } },
-    // 24
-    { "FET_LG",
-      15,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FEC_SVU", 0, 0, 0, 0, 0 },
-      } },
-    // 25
-    { "FET_LG",
-      1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FEC_LUN", 0, 0, 0, 0, 0 },
-          { FEACT_BACK, "FEDS_TB", 1, 0, 0, 0, 0 },
-      } },
+    { "FET_PS", MENUPAGE_OPTIONS, nullptr, nullptr, {
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_OPTIONS },
+    } },
+    // 22 to 24: nothing leads here
+    { "FET_SG", MENUPAGE_START_GAME, nullptr, nullptr, {
+        { FEACT_LABEL, "FED_LWR" },
+        { FEACT_GOTO, "FEC_OKK", MENUPAGE_SAVE },
+    } },
+    { "FET_SG", MENUPAGE_SAVE, nullptr, nullptr, {
+        { FEACT_LABEL, "FEC_SVU" },
+        { FEACT_GOTO, "FEC_OKK", MENUPAGE_SAVE },
+    } },
+    { "FET_LG", MENUPAGE_SAVE, nullptr, nullptr, {
+        { FEACT_LABEL, "FEC_SVU" },
+    } },
+    // 25: this cannot be loaded
+    { "FET_LG", MENUPAGE_START_GAME, nullptr, nullptr, {
+        { FEACT_LABEL, "FEC_LUN" },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_START_GAME },
+    } },
     // 26: controls
-    { "FET_CTL",
-      27,
-      &controlsLayout,
-      nullptr,
-      {
-          { FEACT_CONTROL_METHOD, "FET_STI", 0, 0, 320, 150, 3 },
-          { FEACT_REDEFINE_KEYS, "FEC_RED", 30, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEC_JOD", 42, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEC_MOU", 31, 0, 0, 0, 3 },
-          { FEACT_RESTORE_DEFAULTS, "FET_DEF", 0, 0, 320, 0, 3 },
-          { FEACT_BACK, "FEDS_TB", 0, 0, 320, 0, 3 },
-      } },
+    { "FET_CTL", MENUPAGE_OPTIONS, &controlsLayout, nullptr, {
+        { FEACT_CONTROL_METHOD, "FET_STI", 0, 0, 320, 150, ALIGN_CENTRED },
+        { FEACT_REDEFINE_KEYS, "FEC_RED", MENUPAGE_KEYS, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEC_JOD", MENUPAGE_DETECT_CONTROLLER, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEC_MOU", MENUPAGE_MOUSE, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_RESTORE_DEFAULTS, "FET_DEF", 0, 0, 320, 0, ALIGN_CENTRED },
+        { FEACT_BACK, "FEDS_TB", 0, 0, 320, 0, ALIGN_CENTRED },
+    } },
     // 27: options
-    { "FET_OPT",
-      33,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_GOTO, "FEO_CON", 26, 0, 320, 132, 3 },
-          { FEACT_AUDIO_PAGE, "FEO_AUD", 3, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEO_DIS", 4, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FET_GFX", 40, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEO_LAN", 5, 0, 0, 0, 3 },
-          { FEACT_PLAYER_SETUP, "FET_PS", 21, 0, 0, 0, 3 },
-          { FEACT_BACK, "FEDS_TB", 0, 0, 0, 0, 3 },
-      } },
+    { "FET_OPT", MENUPAGE_MAIN_OR_PAUSE, nullptr, nullptr, {
+        { FEACT_GOTO, "FEO_CON", MENUPAGE_CONTROLS, 0, 320, 132, ALIGN_CENTRED },
+        { FEACT_AUDIO_PAGE, "FEO_AUD", MENUPAGE_AUDIO, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEO_DIS", MENUPAGE_DISPLAY, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FET_GFX", MENUPAGE_GRAPHICS, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEO_LAN", MENUPAGE_LANGUAGE, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_PLAYER_SETUP, "FET_PS", MENUPAGE_SKINS, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_BACK, "FEDS_TB", 0, 0, 0, 0, ALIGN_CENTRED },
+    } },
     // 28: quit?
-    { "FET_QG",
-      33,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FEQ_SRE", 0, 0, 0, 0, 0 },
-          { FEACT_BACK_NO, "FEM_NO", 33, 0, 320, 200, 3 },
-          { FEACT_QUIT, "FEM_YES", 33, 0, 320, 225, 3 },
-      } },
+    { "FET_QG", MENUPAGE_MAIN_OR_PAUSE, nullptr, nullptr, {
+        { FEACT_LABEL, "FEQ_SRE" },
+        { FEACT_BACK_NO, "FEM_NO", MENUPAGE_MAIN_OR_PAUSE, 0, 320, 200, ALIGN_CENTRED },
+        { FEACT_QUIT, "FEM_YES", MENUPAGE_MAIN_OR_PAUSE, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 29: main menu
-    { "FEM_MM",
-      -1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_GOTO, "FEP_STG", 1, 0, 320, 170, 3 },
-          { FEACT_GOTO, "FEP_OPT", 27, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEP_QUI", 28, 0, 0, 0, 3 },
-      } },
+    { "FEM_MM", MENUPAGE_NONE, nullptr, nullptr, {
+        { FEACT_GOTO, "FEP_STG", MENUPAGE_START_GAME, 0, 320, 170, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEP_OPT", MENUPAGE_OPTIONS, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEP_QUI", MENUPAGE_QUIT_QUESTION, 0, 0, 0, ALIGN_CENTRED },
+    } },
     // 30: keys: the page lists the actions itself
-    { "FET_STI", 26, nullptr, nullptr, {} },
+    { "FET_STI", MENUPAGE_CONTROLS, nullptr, nullptr, {} },
     // 31: mouse
-    { "FEC_MOU",
-      26,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_MOUSE_SENSITIVITY, "FEC_MSH", 0, 0, 40, 170, 1 },
-          { FEACT_INVERT_MOUSE_Y, "FEC_IVV", 0, 0, 0, 0, 1 },
-          OnOff("FEC_ILU", "Controller", "InvertPad", CPad::bInvertLook4Pad),
-          { FEACT_MOUSE_STEERING, "FET_MST", 0, 0, 0, 0, 1 },
-          { FEACT_BACK, "FEDS_TB", 0, 0, 320, 0, 3 },
-      } },
+    { "FEC_MOU", MENUPAGE_CONTROLS, nullptr, nullptr, {
+        { FEACT_MOUSE_SENSITIVITY, "FEC_MSH", 0, 0, 40, 170, ALIGN_LEFT },
+        { FEACT_INVERT_MOUSE_Y, "FEC_IVV", 0, 0, 0, 0, ALIGN_LEFT },
+        OnOff("FEC_ILU", "Controller", "InvertPad", CPad::bInvertLook4Pad),
+        { FEACT_MOUSE_STEERING, "FET_MST", 0, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_BACK, "FEDS_TB", 0, 0, 320, 0, ALIGN_CENTRED },
+    } },
     // 32: pause menu
-    { "FET_PAU",
-      -1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_RESUME, "FEP_RES", 0, 0, 320, 120, 3 },
-          { FEACT_GOTO, "FEH_SGA", 1, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEH_MAP", 6, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEP_STA", 0, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEH_BRI", 2, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FET_OPT", 27, 0, 0, 0, 3 },
-          { FEACT_GOTO, "FEP_QUI", 28, 0, 0, 0, 3 },
-      } },
+    { "FET_PAU", MENUPAGE_NONE, nullptr, nullptr, {
+        { FEACT_RESUME, "FEP_RES", 0, 0, 320, 120, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEH_SGA", MENUPAGE_START_GAME, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEH_MAP", MENUPAGE_MAP, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEP_STA", MENUPAGE_STATS, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEH_BRI", MENUPAGE_BRIEFS, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FET_OPT", MENUPAGE_OPTIONS, 0, 0, 0, ALIGN_CENTRED },
+        { FEACT_GOTO, "FEP_QUI", MENUPAGE_QUIT_QUESTION, 0, 0, 0, ALIGN_CENTRED },
+    } },
     // 33: stands for 29 or 32
-    { "", -1, nullptr, nullptr, {} },
+    { "", MENUPAGE_NONE, nullptr, nullptr, {} },
     // 34: debug; nothing leads here
-    { "FED_DBG",
-      33,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_RELOAD_OBJECT_TYPES, "FED_RID", 0, 0, 0, 0, 0 },
-          { FEACT_SCRIPT_DEBUG, "FED_DFL", 0, 0, 0, 0, 0 },
-          { FEACT_DEBUG_LIGHT, "FED_DLS", 0, 0, 0, 0, 0 },
-          { FEACT_SHOW_COLLISION, "FED_SCP", 0, 0, 0, 0, 0 },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 0 },
-      } },
-    // 35: keys on foot
-    { "FET_CTL",
-      26,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_BIND_ACTION, "FEC_PLB", 35, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_CWL", 35, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_CWR", 35, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_LKT", 35, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_PJP", 35, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_PSP", 35, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_TLF", 35, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_TRG", 35, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_CCM", 35, 0, 0, 0, 0 },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 0 },
-      } },
-    // 36
-    { "FET_CTL", 26, nullptr, nullptr, {} },
-    // 37: more keys
-    { "FET_CTL",
-      26,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_BIND_ACTION, "FEC_LUP", 37, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_LDN", 37, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_SMS", 37, 0, 0, 0, 0 },
-          { FEACT_HEAD_BOB, "FEC_GSL", 0, 0, 0, 0, 0 },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 0 },
-      } },
-    // 38
-    { "FET_CTL", 26, nullptr, nullptr, {} },
-    // 39: keys for debugging
-    { "FEC_DBG",
-      26,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_BIND_ACTION, "FEC_TGD", 39, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_TDO", 39, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_TSS", 39, 0, 0, 0, 0 },
-          { FEACT_BIND_ACTION, "FEC_SMS", 39, 0, 0, 0, 0 },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 0, 0, 0 },
-      } },
+    { "FED_DBG", MENUPAGE_MAIN_OR_PAUSE, nullptr, nullptr, {
+        { FEACT_RELOAD_OBJECT_TYPES, "FED_RID" },
+        { FEACT_SCRIPT_DEBUG, "FED_DFL" },
+        { FEACT_DEBUG_LIGHT, "FED_DLS" },
+        { FEACT_SHOW_COLLISION, "FED_SCP" },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE },
+    } },
+    // 35 to 39: keys, in groups; nothing leads here
+    { "FET_CTL", MENUPAGE_CONTROLS, nullptr, nullptr, {
+        { FEACT_BIND_ACTION, "FEC_PLB", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BIND_ACTION, "FEC_CWL", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BIND_ACTION, "FEC_CWR", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BIND_ACTION, "FEC_LKT", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BIND_ACTION, "FEC_PJP", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BIND_ACTION, "FEC_PSP", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BIND_ACTION, "FEC_TLF", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BIND_ACTION, "FEC_TRG", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BIND_ACTION, "FEC_CCM", MENUPAGE_KEYS_ON_FOOT },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE },
+    } },
+    { "FET_CTL", MENUPAGE_CONTROLS, nullptr, nullptr, {} },
+    { "FET_CTL", MENUPAGE_CONTROLS, nullptr, nullptr, {
+        { FEACT_BIND_ACTION, "FEC_LUP", MENUPAGE_KEYS_TO_LOOK },
+        { FEACT_BIND_ACTION, "FEC_LDN", MENUPAGE_KEYS_TO_LOOK },
+        { FEACT_BIND_ACTION, "FEC_SMS", MENUPAGE_KEYS_TO_LOOK },
+        { FEACT_HEAD_BOB, "FEC_GSL" },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE },
+    } },
+    { "FET_CTL", MENUPAGE_CONTROLS, nullptr, nullptr, {} },
+    { "FEC_DBG", MENUPAGE_CONTROLS, nullptr, nullptr, {
+        { FEACT_BIND_ACTION, "FEC_TGD", MENUPAGE_KEYS_TO_DEBUG },
+        { FEACT_BIND_ACTION, "FEC_TDO", MENUPAGE_KEYS_TO_DEBUG },
+        { FEACT_BIND_ACTION, "FEC_TSS", MENUPAGE_KEYS_TO_DEBUG },
+        { FEACT_BIND_ACTION, "FEC_SMS", MENUPAGE_KEYS_TO_DEBUG },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE },
+    } },
     // 40: graphics
-    { "FET_GFX",
-      27,
-      &graphicsLayout,
-      GraphicsGoBack,
-      {
-          { FEACT_APPLY_VIDEO_MODE, "FED_RES", 0, 0, 0, 0, 1 },
-          { FEACT_DYNAMIC, "FED_HDR", 0, 0, 0, 0, 1, &hdr },
-          { FEACT_DYNAMIC, "FED_UPS", 0, 0, 0, 0, 1, &upscaling },
-          { FEACT_DYNAMIC, "FED_FPS", 0, 0, 0, 0, 1, &frameGeneration },
-          OnOff("FED_RTR", "Graphics", "MetalRayTracing", menu.m_PrefsRayTracing, 0),
-          { FEACT_GOTO, "FET_ADV", 41, 0, 0, 0, 1 },
-          { FEACT_DYNAMIC, "FET_DEF", 0, 0, 320, 0, 3, &restoreDefGraphics },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 320, 0, 3 },
-      } },
+    { "FET_GFX", MENUPAGE_OPTIONS, &graphicsLayout, GraphicsGoBack, {
+        { FEACT_APPLY_VIDEO_MODE, "FED_RES", 0, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_DYNAMIC, "FED_HDR", 0, 0, 0, 0, ALIGN_LEFT, &hdr },
+        { FEACT_DYNAMIC, "FED_UPS", 0, 0, 0, 0, ALIGN_LEFT, &upscaling },
+        { FEACT_DYNAMIC, "FED_FPS", 0, 0, 0, 0, ALIGN_LEFT, &frameGeneration },
+        OnOff("FED_RTR", "Graphics", "MetalRayTracing", menu.m_PrefsRayTracing, 0),
+        { FEACT_GOTO, "FET_ADV", MENUPAGE_GRAPHICS_ADVANCED, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_DYNAMIC, "FET_DEF", 0, 0, 320, 0, ALIGN_CENTRED, &restoreDefGraphics },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 320, 0, ALIGN_CENTRED },
+    } },
     // 41: more graphics
-    { "FET_ADV",
-      40,
-      &graphicsLayout,
-      AdvGraphicsGoBack,
-      {
-          { FEACT_DYNAMIC, "FED_AAS", 0, 0, 0, 0, 1, &multiSampling },
-          { FEACT_ASPECT_RATIO, "FED_WIS", 0, 0, 0, 0, 1 },
-          { FEACT_VSYNC, "FEM_VSC", 0, 0, 0, 0, 1 },
-          { FEACT_SELECT, "FEM_ISL", 0, 0, 0, 0, 1, &islandLoading },
-          OnOff("FEM_2PR", "Graphics", "PS2AlphaTest", gPS2alphaTest, 1),
-          { FEACT_SELECT, "FED_CLF", 0, 0, 0, 0, 1, &colourFilter },
-          OnOff("FED_MBL", "Graphics", "MotionBlur", CPostFX::MotionBlurOn),
-          { FEACT_BACK, "FEDS_TB", 33, 0, 320, 0, 3 },
-      } },
+    { "FET_ADV", MENUPAGE_GRAPHICS, &graphicsLayout, AdvGraphicsGoBack, {
+        { FEACT_DYNAMIC, "FED_AAS", 0, 0, 0, 0, ALIGN_LEFT, &multiSampling },
+        { FEACT_ASPECT_RATIO, "FED_WIS", 0, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_VSYNC, "FEM_VSC", 0, 0, 0, 0, ALIGN_LEFT },
+        { FEACT_SELECT, "FEM_ISL", 0, 0, 0, 0, ALIGN_LEFT, &islandLoading },
+        OnOff("FEM_2PR", "Graphics", "PS2AlphaTest", gPS2alphaTest, 1),
+        { FEACT_SELECT, "FED_CLF", 0, 0, 0, 0, ALIGN_LEFT, &colourFilter },
+        OnOff("FED_MBL", "Graphics", "MotionBlur", CPostFX::MotionBlurOn),
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 320, 0, ALIGN_CENTRED },
+    } },
     // 42: which controller?
-    { "FEC_JOD",
-      26,
-      &detectLayout,
-      DetectJoystickGoBack,
-      {
-          { FEACT_LABEL, "FEC_JPR", 0, 0, 0, 0, 0 },
-          { FEACT_DYNAMIC, "FEC_JDE", 0, 0, 80, 200, 1, &detectJoystick },
-          { FEACT_BACK, "FEDS_TB", 33, 0, 320, 225, 3 },
-      } },
+    { "FEC_JOD", MENUPAGE_CONTROLS, &detectLayout, DetectJoystickGoBack, {
+        { FEACT_LABEL, "FEC_JPR" },
+        { FEACT_DYNAMIC, "FEC_JDE", 0, 0, 80, 200, ALIGN_LEFT, &detectJoystick },
+        { FEACT_BACK, "FEDS_TB", MENUPAGE_MAIN_OR_PAUSE, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 43: mission failed
-    { "M_FAIL",
-      -1,
-      nullptr,
-      nullptr,
-      {
-          { FEACT_LABEL, "FESZ_RM", 0, 0, 0, 0, 0 },
-          { FEACT_GOTO, "FEM_YES", 12, 0, 320, 200, 3 },
-          { FEACT_MISSION_FAILED_NO, "FEM_NO", 33, 0, 320, 225, 3 },
-      } },
+    { "M_FAIL", MENUPAGE_NONE, nullptr, nullptr, {
+        { FEACT_LABEL, "FESZ_RM" },
+        { FEACT_GOTO, "FEM_YES", MENUPAGE_LOADING, 0, 320, 200, ALIGN_CENTRED },
+        { FEACT_MISSION_FAILED_NO, "FEM_NO", MENUPAGE_MAIN_OR_PAUSE, 0, 320, 225, ALIGN_CENTRED },
+    } },
     // 44: quitting
-    { "", -1, nullptr, nullptr, {} },
+    { "", MENUPAGE_NONE, nullptr, nullptr, {} },
 };
 // clang-format on
 

@@ -71,6 +71,7 @@ enum eMenuAction : int32_t {
     FEACT_RETRY_MISSION = 56,
 };
 
+const int32_t MENUPAGE_NONE = -1;
 const int32_t MENUPAGE_STATS = 0;
 const int32_t MENUPAGE_START_GAME = 1;
 const int32_t MENUPAGE_BRIEFS = 2;
@@ -102,8 +103,12 @@ const int32_t MENUPAGE_KEYS = 30;
 const int32_t MENUPAGE_MOUSE = 31;
 const int32_t MENUPAGE_PAUSE = 32;
 const int32_t MENUPAGE_MAIN_OR_PAUSE = 33; // stands for the one of both that fits
+const int32_t MENUPAGE_KEYS_ON_FOOT = 35;  // nothing leads to these three: MENUPAGE_KEYS has all of them
+const int32_t MENUPAGE_KEYS_TO_LOOK = 37;
+const int32_t MENUPAGE_KEYS_TO_DEBUG = 39;
 const int32_t MENUPAGE_GRAPHICS = 40;
 const int32_t MENUPAGE_GRAPHICS_ADVANCED = 41;
+const int32_t MENUPAGE_DETECT_CONTROLLER = 42;
 const int32_t MENUPAGE_MISSION_FAILED = 43;
 const int32_t MENUPAGE_QUIT = 44;
 
@@ -151,13 +156,20 @@ struct CMenuSwitch {
     void (*m_change)() = nullptr;
 };
 
+enum eMenuAlign : uint8_t {
+    ALIGN_NONE, // drawn like ALIGN_CENTRED
+    ALIGN_LEFT,
+    ALIGN_RIGHT,
+    ALIGN_CENTRED
+};
+
 struct CMenuScreenEntry {
     int32_t m_Action; // eMenuAction
     char m_EntryName[8];
-    int32_t m_TargetMenu;
-    int32_t m_SaveSlot; // number of the slot + 2
-    uint16_t m_X, m_Y;  // of 640 x 448; 0: below the row before
-    uint8_t m_Align;    // 0 by the page itself, 1 left, 2 the back row of long texts, 3 centred
+    int32_t m_TargetMenu = 0;
+    int32_t m_SaveSlot = 0;       // number of the slot + 2
+    uint16_t m_X = 0, m_Y = 0;    // of 640 x 448; 0: below the row before
+    uint8_t m_Align = ALIGN_NONE; // eMenuAlign
     CMenuOption *m_pOption = nullptr;
 };
 
@@ -171,7 +183,7 @@ struct CCustomScreenLayout {
 
 struct CMenuScreen {
     char m_ScreenName[8];
-    int32_t m_PreviousPage;
+    int32_t m_PreviousPage;         // MENUPAGE_NONE: there is no way back
     CCustomScreenLayout *m_pLayout; // null for the usual one
     void (*m_GoBackFunc)();         // when the page is left; null for nothing
     CMenuScreenEntry m_aEntries[MENUROWS];

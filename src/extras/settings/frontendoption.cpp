@@ -76,8 +76,7 @@ void FrontendOptionAddBuiltinAction(const char *key, uint16_t x, uint16_t y, uin
     }
 }
 
-// The records live as long as the table.
-
+// The records that it makes live as long as the table.
 void FrontendOptionAddSelect(const char *key, uint16_t x, uint16_t y, uint8_t align, const char **rightTexts,
                              int8_t numTexts, int8_t *var, bool onlyApplyOnEnter, void (*change)(int8_t, int8_t),
                              const char *saveCat, const char *saveKey, bool disableIfGameLoaded) {
@@ -140,12 +139,12 @@ void CustomFrontendOptionsPopulate() {
         };
         FrontendOptionSetCursor(MENUPAGE_GRAPHICS_ADVANCED, -2);
         for(const auto &row : rows) // 0 or 1: the lowest byte holds it
-            FrontendOptionAddSelect(row.key, 0, 0, 1, row.texts, 2, reinterpret_cast<int8_t *>(row.value), false,
-                                    nullptr, "Graphics", row.saveKey, false);
+            FrontendOptionAddSelect(row.key, 0, 0, ALIGN_LEFT, row.texts, 2, reinterpret_cast<int8_t *>(row.value),
+                                    false, nullptr, "Graphics", row.saveKey, false);
     }
     FrontendOptionSetCursor(MENUPAGE_LANGUAGE, 5);
     if(CFileMgr::HasFile("text/russian.gxt") && CFileMgr::HasFile("models/fonts_r.txd"))
-        FrontendOptionAddDynamic("FEL_RUS", 0, 0, 3, nullptr, nullptr, LangRusSelect, nullptr, nullptr);
+        FrontendOptionAddDynamic("FEL_RUS", 0, 0, ALIGN_CENTRED, nullptr, nullptr, LangRusSelect, nullptr, nullptr);
 }
 
 static void SelectLanguage(int8_t what, eLanguage language) {

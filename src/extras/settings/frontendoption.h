@@ -7,7 +7,8 @@
 
 // Adds rows and pages to the menus at the start, for modules that bring options of their own:
 //     FrontendOptionSetCursor(MENUPAGE_GRAPHICS_ADVANCED, -2);    // before the last row
-//     FrontendOptionAddSelect("FED_PRM", 0, 0, 1, offOn, 2, &value, false, nullptr, "Graphics", "NeoRimLight", false);
+//     FrontendOptionAddSelect("FED_PRM", 0, 0, ALIGN_LEFT, offOn, 2, &value, false, nullptr, "Graphics", "NeoRimLight",
+//                             false);
 // A row that has a category and a key is stored in the settings file. Rows beyond the last place of a page are refused.
 
 // Rows count from 0; from the end -1 is behind the last row and -2 before it. Each row that is added moves the cursor
