@@ -19,16 +19,23 @@ static const uint32_t REAR_DOOR = VEHICLE_FRAME_REAR_DOOR | VEHICLE_FRAME_ANGLE_
                                   VEHICLE_FRAME_DOOR | VEHICLE_FRAME_COLLAPSE;
 static const uint32_t GLASS = VEHICLE_FRAME_WINDSCREEN | VEHICLE_FRAME_DRAW_LAST;
 
-// clang-format off: one row for each frame
+// One row for each frame.
+// clang-format off
 
 // Where people sit and lamps shine, and parts that only some vehicles of a model have.
-#define PLACES_AND_EXTRAS                                                                                              \
-    { "ped_frontseat", VEHICLE_POS_FRONTSEAT, PLACE }, { "ped_backseat", VEHICLE_POS_BACKSEAT, PLACE },                \
-        { "headlights", VEHICLE_POS_HEADLIGHTS, PLACE }, { "taillights", VEHICLE_POS_TAILLIGHTS, PLACE },              \
-        { "exhaust", VEHICLE_POS_EXHAUST, PLACE }, { "extra1", 0, EXTRA }, { "extra2", 0, EXTRA },                     \
-        { "extra3", 0, EXTRA }, { "extra4", 0, EXTRA }, { "extra5", 0, EXTRA }, { "extra6", 0, EXTRA }, {              \
-        nullptr, 0, 0                                                                                                  \
-    }
+#define PLACES_AND_EXTRAS                              \
+    { "ped_frontseat", VEHICLE_POS_FRONTSEAT, PLACE }, \
+    { "ped_backseat", VEHICLE_POS_BACKSEAT, PLACE },   \
+    { "headlights", VEHICLE_POS_HEADLIGHTS, PLACE },   \
+    { "taillights", VEHICLE_POS_TAILLIGHTS, PLACE },   \
+    { "exhaust", VEHICLE_POS_EXHAUST, PLACE },         \
+    { "extra1", 0, EXTRA },                            \
+    { "extra2", 0, EXTRA },                            \
+    { "extra3", 0, EXTRA },                            \
+    { "extra4", 0, EXTRA },                            \
+    { "extra5", 0, EXTRA },                            \
+    { "extra6", 0, EXTRA },                            \
+    { nullptr, 0, 0 }
 
 static const RwObjectNameIdAssocation carIds[] = {
     { "wheel_rf_dummy", CAR_WHEEL_RF, RIGHT_WHEEL },
@@ -54,9 +61,15 @@ static const RwObjectNameIdAssocation carIds[] = {
 };
 
 static const RwObjectNameIdAssocation boatIds[] = {
-    { "boat_moving_hi", 1, 0 },  { "boat_rudder_hi", 3, 0 },       { "boat_flap_left", 4, 0 },
-    { "boat_flap_right", 5, 0 }, { "boat_rearflap_left", 6, 0 },   { "boat_rearflap_right", 7, 0 },
-    { "windscreen", 2, GLASS },  { "windscreen_hi_ok", 2, GLASS }, { "ped_frontseat", 0, PLACE },
+    { "boat_moving_hi", 1, 0 },
+    { "boat_rudder_hi", 3, 0 },
+    { "boat_flap_left", 4, 0 },
+    { "boat_flap_right", 5, 0 },
+    { "boat_rearflap_left", 6, 0 },
+    { "boat_rearflap_right", 7, 0 },
+    { "windscreen", 2, GLASS },
+    { "windscreen_hi_ok", 2, GLASS },
+    { "ped_frontseat", 0, PLACE },
     { nullptr, 0, 0 },
 };
 
@@ -72,22 +85,34 @@ static const RwObjectNameIdAssocation trainIds[] = {
 };
 
 static const RwObjectNameIdAssocation heliIds[] = {
-    { "chassis_dummy", HELI_CHASSIS, PANEL }, { "toprotor", HELI_TOP_ROTOR, 0 },
-    { "backrotor", HELI_BACK_ROTOR, 0 },      { "tail", HELI_TAIL, 0 },
-    { "topknot", HELI_TOP_KNOT, 0 },          { "skid_left", HELI_SKID_LEFT, 0 },
-    { "skid_right", HELI_SKID_RIGHT, 0 },     { nullptr, 0, 0 },
+    { "chassis_dummy", HELI_CHASSIS, PANEL },
+    { "toprotor", HELI_TOP_ROTOR, 0 },
+    { "backrotor", HELI_BACK_ROTOR, 0 },
+    { "tail", HELI_TAIL, 0 },
+    { "topknot", HELI_TOP_KNOT, 0 },
+    { "skid_left", HELI_SKID_LEFT, 0 },
+    { "skid_right", HELI_SKID_RIGHT, 0 },
+    { nullptr, 0, 0 },
 };
 
 static const RwObjectNameIdAssocation planeIds[] = {
-    { "wheel_front_dummy", 2, 0 }, { "wheel_rear_dummy", 3, 0 }, { "light_tailplane", 2, PLACE },
-    { "light_left", 0, PLACE },    { "light_right", 1, PLACE },  { nullptr, 0, 0 },
+    { "wheel_front_dummy", 2, 0 },
+    { "wheel_rear_dummy", 3, 0 },
+    { "light_tailplane", 2, PLACE },
+    { "light_left", 0, PLACE },
+    { "light_right", 1, PLACE },
+    { nullptr, 0, 0 },
 };
 
 static const RwObjectNameIdAssocation bikeIds[] = {
-    { "chassis_dummy", BIKE_CHASSIS, 0 }, { "forks_front", BIKE_FORKS_FRONT, 0 },
-    { "forks_rear", BIKE_FORKS_REAR, 0 }, { "wheel_front", BIKE_WHEEL_FRONT, 0 },
-    { "wheel_rear", BIKE_WHEEL_REAR, 0 }, { "mudguard", BIKE_MUDGUARD, 0 },
-    { "handlebars", BIKE_HANDLEBARS, 0 }, PLACES_AND_EXTRAS,
+    { "chassis_dummy", BIKE_CHASSIS, 0 },
+    { "forks_front", BIKE_FORKS_FRONT, 0 },
+    { "forks_rear", BIKE_FORKS_REAR, 0 },
+    { "wheel_front", BIKE_WHEEL_FRONT, 0 },
+    { "wheel_rear", BIKE_WHEEL_REAR, 0 },
+    { "mudguard", BIKE_MUDGUARD, 0 },
+    { "handlebars", BIKE_HANDLEBARS, 0 },
+    PLACES_AND_EXTRAS,
 };
 
 // clang-format on

@@ -24,7 +24,8 @@ struct LampLetter {
     char letter;
     uint8_t columns[COLUMNS]; // the lowest bit is the top row
 };
-// clang-format off: four in a line
+// Four in a line.
+// clang-format off
 static const LampLetter letters[] = {
     { '!', { 0x00, 0x00, 0x5F, 0x00, 0x00 } }, { '\'', { 0x00, 0x05, 0x03, 0x00, 0x00 } },
     { ',', { 0x00, 0x50, 0x30, 0x00, 0x00 } }, { '-', { 0x08, 0x08, 0x08, 0x08, 0x08 } },
