@@ -31,6 +31,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <utility>
 
 static const float WHOLE_CITY = 4000.0f;                          // m
 static const CRGBA GREY(200, 200, 200, 255), BLACK(0, 0, 0, 255); // the picture after a death, and after the rest
@@ -194,12 +195,10 @@ static void SpeakAfterArrest(CPlayerInfo &info, uint32_t sinceArrest) {
 // ---------------------------------------------------------------- each frame
 
 // A script may want to bring the picture back by itself, once.
-static void FadeIn(const CRGBA &colour, bool &mayFade) {
-    if(mayFade) {
-        TheCamera.SetFadeColour(colour.r, colour.g, colour.b);
-        TheCamera.Fade(4.0f, FADE_IN);
-    }
-    mayFade = true;
+static bool MayFadeIn(eRestartState end) {
+    if(end == RESTART_STATE_WASTED)
+        return std::exchange(CRestart::bFadeInAfterNextDeath, true);
+    return end != RESTART_STATE_BUSTED || std::exchange(CRestart::bFadeInAfterNextArrest, true);
 }
 
 void CGameLogic::ProcessEndOfLife(CPlayerInfo &info) {
@@ -226,10 +225,10 @@ void CGameLogic::ProcessEndOfLife(CPlayerInfo &info) {
     ComeBack(*info.m_pPed, isDead, end != RESTART_STATE_FAILED_CRITICAL_MISSION);
     if(end == RESTART_STATE_BUSTED)
         info.m_pPed->ClearWeapons(); // the police keeps them, even when he goes free
-    bool always = true;
-    FadeIn(colour, isDead                        ? CRestart::bFadeInAfterNextDeath
-                   : end == RESTART_STATE_BUSTED ? CRestart::bFadeInAfterNextArrest
-                                                 : always);
+    if(MayFadeIn(end)) {
+        TheCamera.SetFadeColour(colour.r, colour.g, colour.b);
+        TheCamera.Fade(4.0f, FADE_IN);
+    }
 }
 
 // This mission is never tried again by itself.

@@ -41,7 +41,7 @@ public:
     static void LoadCarPathNode(const char *line, int id, int node, bool isWater);
     static void Load2dEffect(const char *line);
 
-    // The same files again while the game runs.
+    // The same files again while the game runs (also FileLoaderObjects.cpp).
     static void ReloadObjectTypes(const char *name); // distances, flags and effects of simple models
     static void ReloadObject(const char *line);
     static void ReloadPaths(const char *path);

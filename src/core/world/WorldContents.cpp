@@ -80,8 +80,6 @@ void CWorld::ShutDown() {
     CSectorBoxes::Forget();
 }
 
-// A rectangle can be far larger than the map, or lie far from it: one step over the edge says it all.
-
 void CWorld::ClearScanCodes() {
     world::ForEachSector([](const CSector &sector) {
         for(const CPtrList &list : sector.m_lists)

@@ -56,7 +56,6 @@ public:
     static void ManagePopulation();
     static void RemovePedsIfThePoolGetsFull();
     static void GeneratePedsAtStartOfGame();
-    static void AddToPopulation(float minDist, float maxDist, float minDistOffScreen, float maxDistOffScreen);
     static void LeaveStreetsAfterJump();
     static float PedCreationDistMultiplier(); // a fast driver needs them further ahead
 
@@ -65,7 +64,8 @@ public:
     static void LetAppear(CPed &ped); // fades him in
     static void WanderOff(CPed &ped); // any way
 
-    // --- New people: PedSpawn.cpp. Null when there is no room in the pool.
+    // --- New people: PedBirth.cpp chooses them, PedSpawn.cpp makes them. Null when there is no room in the pool.
+    static void AddToPopulation(float minDist, float maxDist, float minDistOffScreen, float maxDistOffScreen);
     static CPed *AddPed(ePedType type, int model, const CVector &pos, int extra = 0); // of cops: eCopType, modifier
     static CPed *AddPedInCar(CVehicle *vehicle, bool isDriver);
     static CPed *AddDeadPedInFrontOfCar(const CVector &pos, CVehicle *vehicle);

@@ -33,13 +33,12 @@ NewPedType::NewPedType(CRunningScript &script)
 }
 
 static CPed *MakeCop(int model) {
-    const int FIRST_SPECIAL_MODEL = 97;
     switch(model) {
-    case 1: return new CCopPed(COPTYPE_PATROL);
-    case 2: return new CCopPed(COPTYPE_SWAT);
-    case 3: return new CCopPed(COPTYPE_AGENT);
-    case 4: return new CCopPed(COPTYPE_SOLDIER);
-    default: return new CCopPed(COPTYPE_SPECIAL, model - FIRST_SPECIAL_MODEL);
+    case MODEL_COP: return new CCopPed(COPTYPE_PATROL);
+    case MODEL_SWAT: return new CCopPed(COPTYPE_SWAT);
+    case MODEL_AGENT: return new CCopPed(COPTYPE_AGENT);
+    case MODEL_SOLDIER: return new CCopPed(COPTYPE_SOLDIER);
+    default: return new CCopPed(COPTYPE_SPECIAL, model - MODEL_FIRST_SPECIAL_COP);
     }
 }
 
