@@ -1,6 +1,5 @@
 #include "control/paths/PathFind.h"
 #include "core/camera/Camera.h"
-#include "core/debug/Debug.h"
 #include "core/math/General.h"
 #include "core/math/Matrix.h"
 #include "core/math/Random.h"

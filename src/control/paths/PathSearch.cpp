@@ -1,5 +1,4 @@
 #include "control/paths/PathFind.h"
-#include "core/debug/Debug.h"
 #include "core/math/General.h"
 #include "core/math/Vector2D.h"
 #include "core/world/World.h"

@@ -5,7 +5,6 @@
 #include "collision/ColStore.h"
 #include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarCtrl.h"
-#include "core/game/Timer.h"
 #include "core/world/World.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"

@@ -1,6 +1,5 @@
 #include "control/traffic/SetPieces.h"
 
-#include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "control/traffic/CarAI.h"
 #include "core/debug/Debug.h"

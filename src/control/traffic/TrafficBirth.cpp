@@ -16,7 +16,6 @@
 #include "core/math/General.h"
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
-#include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "core/world/Zones.h"

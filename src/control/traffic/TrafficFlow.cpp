@@ -3,7 +3,6 @@
 #include "animation/CutsceneMgr.h"
 #include "control/places/Garages.h"
 #include "control/steering/TrafficSpeed.h"
-#include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/RoadBlocks.h"
 #include "control/traffic/TrafficBirth.h"

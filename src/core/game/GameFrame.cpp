@@ -3,7 +3,6 @@
 #include "core/game/Game.h"
 
 #include "animation/CutsceneMgr.h"
-#include "audio/RzAudio.h"
 #include "collision/Collision.h"
 #include "control/places/GameLogic.h"
 #include "control/places/Garages.h"
@@ -30,7 +29,6 @@
 #include "core/menu/Frontend.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/User.h"
-#include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"

@@ -2,7 +2,6 @@
 
 #include "control/places/GameLogic.h"
 #include "control/traffic/Bridge.h"
-#include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"

@@ -11,7 +11,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/CdStream.h"
 #include "core/streaming/StreamingNeeds.h"
-#include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 #include "renderer/hud/Hud.h"

@@ -6,7 +6,6 @@
 #include "extras/scenes/people/PeopleScenes.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "peds/body/Ped.h"
-#include "vehicles/base/Vehicle.h"
 
 static void ShowCarAndPeople() {
     const int SPORTS_CAR = 141;

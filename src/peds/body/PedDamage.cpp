@@ -1,6 +1,5 @@
 // Every harm that reaches a ped: whether it counts, what it costs him, and how he dies of it.
 
-#include "animation/AnimBlendHierarchy.h"
 #include "control/places/KillFrenzy.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
@@ -10,12 +9,10 @@
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
 #include "peds/body/PedAnims.h"
-#include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"
 #include "vehicles/bikes/Bike.h"
-#include "weapons/WeaponInfo.h"
 #include "weapons/WeaponTraits.h"
 
 #include <algorithm>

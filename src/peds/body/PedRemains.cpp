@@ -6,7 +6,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "peds/body/Ped.h"
-#include "weapons/WeaponInfo.h"
 
 #include <algorithm>
 #include <cmath>

@@ -9,7 +9,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
-#include "core/world/ZoneCull.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"

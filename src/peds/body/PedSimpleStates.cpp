@@ -1,6 +1,5 @@
 // Small things that people do on foot: looking, pausing, chatting, making a call.
 
-#include "animation/AnimBlendHierarchy.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "modelinfo/ModelIndices.h"

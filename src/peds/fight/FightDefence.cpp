@@ -1,6 +1,5 @@
 // How somebody takes a blow.
 
-#include "animation/AnimBlendHierarchy.h"
 #include "core/game/Game.h"
 #include "core/math/General.h"
 #include "peds/body/PedAnims.h"

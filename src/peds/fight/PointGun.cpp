@@ -1,8 +1,6 @@
 // The gun goes up, stays on its target and comes down; how an attack ends.
 
-#include "animation/AnimBlendHierarchy.h"
 #include "core/camera/Camera.h"
-#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"

@@ -5,7 +5,6 @@
 #include "peds/body/Ped.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/population/PedPlacement.h"
-#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <cmath>

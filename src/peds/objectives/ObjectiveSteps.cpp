@@ -2,8 +2,6 @@
 
 #include "peds/objectives/ObjectiveSteps.h"
 
-#include "vehicles/base/Vehicle.h"
-
 #include <array>
 
 // Null: nothing to do but to wait for its end.

@@ -5,7 +5,6 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
-#include "core/world/World.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"

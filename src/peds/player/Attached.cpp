@@ -6,7 +6,6 @@
 #include "core/world/World.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/WeaponInfo.h"
 
 #include <algorithm>
 

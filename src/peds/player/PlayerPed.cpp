@@ -11,7 +11,6 @@
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
-#include "objects/Object.h"
 #include "peds/kinds/PedStats.h"
 #include "renderer/effects/MBlur.h"
 #include "vehicles/base/Vehicle.h"

@@ -8,7 +8,6 @@
 #include "core/streaming/Streaming.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/hud/Radar.h"
-#include "renderer/hud/ScreenLayout.h"
 #include "renderer/hud/Sprite2d.h"
 #include "renderer/scene/EffectStates.h"
 #include "rw/RwHelper.h"

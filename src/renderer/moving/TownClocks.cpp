@@ -8,7 +8,6 @@
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
-#include "rw/RwHelper.h"
 
 #include <cmath>
 

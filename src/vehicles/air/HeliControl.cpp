@@ -15,7 +15,6 @@
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
-#include "objects/Object.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/air/AirDebris.h"
 #include "vehicles/air/Heli.h"

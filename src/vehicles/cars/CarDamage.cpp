@@ -1,7 +1,6 @@
 // What a collision does to the car: dents, lamps, health, and the fire that follows.
 
 #include "audio/RzAudio.h"
-#include "collision/ColPoint.h"
 #include "control/traffic/CarAI.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"

@@ -4,7 +4,6 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
-#include "peds/body/Ped.h"
 #include "peds/seats/Seats.h"
 #include "vehicles/base/Steering.h"
 #include "vehicles/cars/Automobile.h"

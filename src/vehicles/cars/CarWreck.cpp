@@ -1,7 +1,6 @@
 // Fire, explosion, burst tyres, and the workshop that makes up for them.
 
 #include "control/places/KillFrenzy.h"
-#include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/events/Fire.h"
 #include "core/game/Timer.h"

@@ -10,7 +10,6 @@
 #include "entities/Building.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
-#include "objects/Object.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>

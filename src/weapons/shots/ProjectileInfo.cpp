@@ -1,6 +1,5 @@
 #include "weapons/shots/ProjectileInfo.h"
 
-#include "collision/ColPoint.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"

@@ -4,7 +4,6 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
-#include "core/math/General.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"

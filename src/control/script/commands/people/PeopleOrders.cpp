@@ -1,7 +1,6 @@
 // What people are told to do.
 #include "control/script/commands/people/People.h"
 #include "core/math/Random.h"
-#include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/kinds/PedAttractor.h"

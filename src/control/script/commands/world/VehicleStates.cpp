@@ -3,7 +3,6 @@
 #include "control/script/Command.h"
 #include "control/script/commands/world/Vehicles.h"
 #include "core/game/Timer.h"
-#include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
