@@ -11,7 +11,6 @@
 #include "modelinfo/ModelInfo.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdio>
 
 #include <strings.h>
@@ -290,37 +289,45 @@ const char *CAnimManager::GetAnimGroupName(AssocGroupId group) {
     return KX7_CHECK(group >= 0 && group < NUM_ANIMGROUPS) ? ms_aAnimAssocDefinitions[group].name : "";
 }
 
+namespace {
+struct Bone {
+    int tag;
+    const char *name;
+    int node = 0; // ePedNode; 0: the game never asks for this one
+};
+} // namespace
+
+static const Bone bones[] = {
+    { 0, "Root" },
+    { 1, "Pelvis" },
+    { 2, "Spine" },
+    { 3, "Spine1", PED_NODE_MID },
+    { 4, "Neck", PED_NODE_NECK },
+    { 5, "Head", PED_NODE_HEAD },
+    { 21, "Bip01 R Clavicle", PED_NODE_CLAVICLE_R },
+    { 22, "R UpperArm", PED_NODE_UPPERARM_R },
+    { 23, "R Forearm", PED_NODE_FOREARM_R },
+    { 24, "R Hand", PED_NODE_HAND_R },
+    { 25, "R Fingers" },
+    { 31, "Bip01 L Clavicle", PED_NODE_CLAVICLE_L },
+    { 32, "L UpperArm", PED_NODE_UPPERARM_L },
+    { 33, "L Forearm", PED_NODE_FOREARM_L },
+    { 34, "L Hand", PED_NODE_HAND_L },
+    { 35, "L Fingers" },
+    { 41, "L Thigh", PED_NODE_UPPERLEG_L },
+    { 42, "L Calf", PED_NODE_LOWERLEG_L },
+    { 43, "L Foot", PED_NODE_FOOT_L },
+    { 51, "R Thigh", PED_NODE_UPPERLEG_R },
+    { 52, "R Calf", PED_NODE_LOWERLEG_R },
+    { 53, "R Foot", PED_NODE_FOOT_R },
+};
+
 int ConvertPedNode2BoneTag(int node) {
-    static const int tags[] = { 3, 5, 32, 22, 34, 24, 41, 51, 43, 53, 52, 42, 33, 23, 31, 21, 4 };
-    static_assert(std::size(tags) == NUM_PED_NODES - 1);
     const bool hasBone = node >= PED_NODE_MID && node < NUM_PED_NODES;
-    return KX7_CHECK(hasBone && "this node has no bone") ? tags[node - PED_NODE_MID] : -1;
+    return KX7_CHECK(hasBone && "this node has no bone") ? std::ranges::find(bones, node, &Bone::node)->tag : -1;
 }
 
 const char *ConvertBoneTag2BoneName(int tag) {
-    switch(tag) {
-    case 0: return "Root";
-    case 1: return "Pelvis";
-    case 2: return "Spine";
-    case 3: return "Spine1";
-    case 4: return "Neck";
-    case 5: return "Head";
-    case 21: return "Bip01 R Clavicle";
-    case 22: return "R UpperArm";
-    case 23: return "R Forearm";
-    case 24: return "R Hand";
-    case 25: return "R Fingers";
-    case 31: return "Bip01 L Clavicle";
-    case 32: return "L UpperArm";
-    case 33: return "L Forearm";
-    case 34: return "L Hand";
-    case 35: return "L Fingers";
-    case 41: return "L Thigh";
-    case 42: return "L Calf";
-    case 43: return "L Foot";
-    case 51: return "R Thigh";
-    case 52: return "R Calf";
-    case 53: return "R Foot";
-    }
-    return nullptr;
+    const auto found = std::ranges::find(bones, tag, &Bone::tag);
+    return found != std::end(bones) ? found->name : nullptr;
 }
