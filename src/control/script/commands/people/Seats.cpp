@@ -217,7 +217,10 @@ COMMAND(CPed *, CREATE_RANDOM_CHAR_AS_PASSENGER, CRunningScript &script, CVehicl
 
 // ---------------------------------------------------------------- out, at once
 
-static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
+void LeaveVehicleAtOnce(CPed &ped) {
+    if(!ped.GetVehicle())
+        return;
+    CVehicle &vehicle = *ped.GetVehicle();
     if(vehicle.bIsBus)
         ped.bDrawInVehicle = true;
     if(vehicle.pDriver == &ped) {
@@ -246,8 +249,7 @@ static void LeaveVehicle(CPed &ped, CVehicle &vehicle) {
 }
 
 void WarpFromCar(CPed &ped, const CVector &place) {
-    if(CVehicle *vehicle = ped.GetVehicle())
-        LeaveVehicle(ped, *vehicle);
+    LeaveVehicleAtOnce(ped);
     TeleportTo(ped, RaiseToStand(ped, place));
 }
 
@@ -276,8 +278,7 @@ static void WarpIntoCar(CRunningScript &script, CPed &ped, CVehicle &vehicle) {
         script.Report("free seat");
         return;
     }
-    if(CVehicle *other = ped.GetVehicle()) // or he would drive both
-        LeaveVehicle(ped, *other);
+    LeaveVehicleAtOnce(ped); // or he would drive both
     ped.SetObjective(isTaken ? OBJECTIVE_ENTER_CAR_AS_PASSENGER : OBJECTIVE_ENTER_CAR_AS_DRIVER, &vehicle);
     ped.WarpPedIntoCar(&vehicle);
 }
