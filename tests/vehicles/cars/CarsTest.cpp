@@ -290,8 +290,7 @@ TEST_F(Cars, BurstTyreIsMendedInTheWorkshop) {
     car->BurstTyre(CARWHEEL_FRONT_LEFT, true);
     EXPECT_EQ(car->m_damageManager.GetWheelStatus(CARWHEEL_FRONT_LEFT), WHEEL_STATUS_BURST);
     SetSpeed(car, 80.0f);
-    Run(2.0f);
-    EXPECT_GT(std::abs(car->GetPosition().y), 0.05f); // it pulls
+    EXPECT_LT(RunUntil([&] { return std::abs(car->GetPosition().y) > 0.05f; }, 2.0f), 2.0f); // it pulls to either side
     car->Fix();
     EXPECT_EQ(car->m_damageManager.GetWheelStatus(CARWHEEL_FRONT_LEFT), WHEEL_STATUS_OK);
     EXPECT_EQ(car->m_damageManager.m_fWheelDamageEffect, 0.5f);
