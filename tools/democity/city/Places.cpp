@@ -74,13 +74,15 @@ void AddPath(Town &town, Piece &piece, const std::vector<Vec2> &way, float width
             piece.mesh.faces.push_back({ first, first + 1, first + 2, t });
             piece.mesh.faces.push_back({ first, first + 2, first + 3, t });
         }
-    // What one stands on is the land below, except where the way is hard. Shadows and light fall on it, too.
-    constexpr size_t STRIDE = 8;
-    for(size_t i = 0; isHard && i + 1 < rows.size(); i += STRIDE) {
-        const auto &a = rows[i], &b = rows[std::min(i + STRIDE, rows.size() - 1)];
+    // What is solid carries feet, shadows and the light of lamps. Gravel follows the land more closely.
+    const size_t stride = isHard ? 8 : 3;
+    for(size_t i = 0; surface != SURFACE_GRASS && i + 1 < rows.size(); i += stride) {
+        const auto &a = rows[i], &b = rows[std::min(i + stride, rows.size() - 1)];
         if(std::min({ a[0].z, a[2].z, b[0].z, b[2].z }) < -50)
             continue;
         piece.solid.Quad(a[2], b[2], b[0], a[0], surface);
+        if(!isHard)
+            continue;
         const Vec2 uv = FarPoint(FAR_CONCRETE);
         const Vec3 up{ 0, 0, 0.3f }; // far away, depths are coarse
         piece.far.Quad("far", a[2] + up, b[2] + up, b[0] + up, a[0] + up, uv, uv);
