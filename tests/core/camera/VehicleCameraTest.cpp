@@ -2,6 +2,7 @@
 #include "TestVehicles.h"
 #include "TestWorld.h"
 #include "core/camera/views/CamMath.h"
+#include "core/camera/views/CamRoom.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "entities/Building.h"
@@ -191,7 +192,7 @@ TEST_P(VehicleCamera, LooksOverAVanThatFollowsAndPastOneThatOvertakes) {
     const float height = TheCamera.GetPosition().z;
     EXPECT_GT(drive(0.0f, 5.0f), height + 0.5f);
     const bool isSeen =
-        CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), car->GetPosition(), VEHICLES, { .ignore = car });
+        CWorld::GetIsLineOfSightClear(TheCamera.GetPosition(), FindHeart(*car), VEHICLES, { .ignore = car });
     EXPECT_TRUE(isSeen || !GetParam()) << "the one on a string is content with his roof";
     other->SetPosition(car->GetPosition() + CVector(0.0f, -30.0f, 0.6f));
     drive(0.0f, 3.0f);

@@ -294,7 +294,7 @@ float FindHeightOverNeighbour(const CCam &cam, const CVehicle &vehicle, const CV
     for(float higher = 0.0f; higher < HIGHEST; higher += STEP) {
         const CVector way = FindWay(cam, higher);
         const float room = FindRoomForCamera(lookAt, way, wanted, &vehicle, false);
-        if(!FindVehicleBefore(vehicle.GetPosition(), lookAt + way * room, &vehicle))
+        if(!FindVehicleBefore(FindHeart(vehicle), lookAt + way * room, &vehicle))
             return higher;
     }
     return 0.0f;
