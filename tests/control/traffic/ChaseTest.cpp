@@ -6,6 +6,7 @@
 #include "core/math/General.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
+#include "renderer/water/WaterLevel.h"
 #include "skel/ScriptedWay.h"
 #include "vehicles/air/Heli.h"
 #include "weapons/Weapon.h"
@@ -391,6 +392,7 @@ TEST_F(Hunt, DISABLED_FindsHimInYardsAndInTheOpen) {
     if(const char *wanted = std::getenv("PELTO_CHASES"))
         std::sscanf(wanted, "%d %d", &only, &seed);
     CWeaponInfo::Initialise();
+    CWaterLevel::Initialise("DATA\\WATER.DAT");
     const auto play = [&](const char *name, std::span<const Way> ways, int rate) {
         Report sum;
         for(const Way &way : ways)
