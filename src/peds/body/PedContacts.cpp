@@ -26,6 +26,16 @@
 #include <algorithm>
 #include <cmath>
 
+// Who is after somebody does not stand there and scratch his head.
+static void StepBack(CPed &ped) {
+    const float FAR = 2.0f;       // m
+    const uint32_t LONGEST = 800; // ms
+    ped.m_fStuckTime = 0.0f;
+    ped.m_nStuckCounter = 0;
+    ped.m_vecOffsetSeek = ped.GetPosition() + ped.m_vecDamageNormal * FAR;
+    ped.m_nPedStateTimer = Now() + LONGEST;
+}
+
 void CPed::ProcessContacts() {
     if(bIsStanding)
         bStruckByCar = false;
@@ -38,7 +48,10 @@ void CPed::ProcessContacts() {
     if(m_attractor && GetPedAttractorManager()->IsInQueue(this, m_attractor))
         return; // one bumps into the others there
     if(m_nStuckCounter >= MAX_STUCK && IsPedInControl()) {
-        SetWaitState(WAITSTATE_PED_STUCK);
+        if(m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT)
+            StepBack(*this);
+        else
+            SetWaitState(WAITSTATE_PED_STUCK);
         return;
     }
     CEntity *other = m_pDamageEntity;

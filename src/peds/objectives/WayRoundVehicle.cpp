@@ -1,4 +1,4 @@
-// The way round vehicles that stand between a ped and his goal.
+// The way past vehicles and other things that stand between a ped and his goal.
 
 #include "collision/ColModel.h"
 #include "core/world/World.h"
@@ -100,9 +100,10 @@ public:
 
 private:
     enum { START, GOAL, FIRST_CORNER };
-    static constexpr int MAX_BODIES = 20;
+    static constexpr int MAX_BODIES = 22;
     static constexpr int MAX_STOPS = FIRST_CORNER + MAX_BODIES * NUM_CORNERS;
 
+    void AddNearest(const CPed &ped, eKinds kinds, float range, int max, const CEntity *wanted);
     void AddBody(const CEntity &entity);
     void AddCorners(const CEntity &entity);
     bool IsShut(int from, int to) const;
@@ -114,35 +115,46 @@ private:
     int m_numBodies = 0, m_numStops = FIRST_CORNER;
 };
 
-bool StandsInTheWay(const CPed &ped, const CPed &other) {
-    const float NEAR = 5.0f; // m
-    return &other != ped.m_pedInObjective && other.m_nMoveState <= PEDMOVE_STILL && !other.m_bInVehicle &&
-           !other.IsDyingOrDead() && (other.GetPosition() - ped.GetPosition()).Magnitude() < NEAR;
+bool IsObstacle(const CPed &ped, const CEntity &entity) {
+    const float ONE_FLOOR = 3.0f, SMALL = 3.0f; // m
+    if(!entity.bRespondsToCollision || !entity.GetColModel() ||
+       std::abs(entity.GetPosition().z - ped.GetPosition().z) > ONE_FLOOR)
+        return false;
+    if(entity.IsVehicle())
+        return !static_cast<const CVehicle &>(entity).IsBoat();
+    if(entity.IsPed()) {
+        const CPed &other = static_cast<const CPed &>(entity);
+        return &other != &ped && &other != ped.m_pedInObjective && other.m_nMoveState <= PEDMOVE_STILL &&
+               !other.m_bInVehicle && !other.IsDyingOrDead();
+    }
+    const CVector size = entity.GetColModel()->boundingBox.max - entity.GetColModel()->boundingBox.min;
+    return size.x < SMALL && size.y < SMALL; // what is larger is like a wall
 }
 
 Passage::Passage(const CPed &ped, const CVector &goal, const CEntity *wanted) {
-    const float NEAR = 30.0f, ONE_FLOOR = 3.0f; // m
-    const int MAX_VEHICLES = 14;                // the nearest ones
-    const CVector &place = ped.GetPosition();
-    CEntity *found[3 * MAX_VEHICLES];
-    int16_t count = 0;
-    CWorld::FindObjectsInRange(place, NEAR, true, &count, std::size(found), found, VEHICLES);
-    const auto isNearer = [&](const CEntity *a, const CEntity *b) {
-        return (a->GetPosition() - place).MagnitudeSqr() < (b->GetPosition() - place).MagnitudeSqr();
-    };
-    std::sort(found, found + count, isNearer);
-    m_stops[START] = place;
+    m_stops[START] = ped.GetPosition();
     m_stops[GOAL] = goal;
-    for(int i = 0; i < count && m_numBodies < MAX_VEHICLES; i++) {
-        const CVehicle &vehicle = *static_cast<CVehicle *>(found[i]);
-        if(&vehicle != wanted && !vehicle.IsBoat() && std::abs(vehicle.GetPosition().z - place.z) < ONE_FLOOR)
-            AddBody(vehicle);
-    }
-    for(int i = 0; i < ped.m_numNearPeds && m_numBodies < MAX_BODIES; i++)
-        if(const CPed *other = ped.m_nearPeds[i]; other && other != wanted && StandsInTheWay(ped, *other))
-            AddBody(*other);
+    AddNearest(ped, VEHICLES, 30.0f, 14, wanted);
+    AddNearest(ped, PEDS | OBJECTS, 5.0f, 8, wanted);
+    if(!IsShut(START, GOAL))
+        return; // most often
     for(int i = 0; i < m_numBodies; i++)
         AddCorners(*m_entities[i]);
+}
+
+void Passage::AddNearest(const CPed &ped, eKinds kinds, float range, int max, const CEntity *wanted) {
+    const CVector &place = ped.GetPosition();
+    CEntity *found[40];
+    int16_t count = 0;
+    CWorld::FindObjectsInRange(place, range, true, &count, std::size(found), found, kinds);
+    std::sort(found, found + count, [&](const CEntity *a, const CEntity *b) {
+        return (a->GetPosition() - place).MagnitudeSqr() < (b->GetPosition() - place).MagnitudeSqr();
+    });
+    for(int i = 0; i < count && max > 0; i++)
+        if(found[i] != wanted && IsObstacle(ped, *found[i])) {
+            AddBody(*found[i]);
+            max--;
+        }
 }
 
 void Passage::AddBody(const CEntity &entity) {
@@ -182,8 +194,6 @@ float Passage::GetLength(int from, int to) const {
 
 // From stop to stop, always from the nearest one that is left.
 int Passage::FindTurns(CVector *turns, int max) const {
-    if(!IsShut(START, GOAL))
-        return 0;
     const float NONE = 1e9f; // m
     float lengths[MAX_STOPS];
     int before[MAX_STOPS];
@@ -208,7 +218,7 @@ int Passage::FindTurns(CVector *turns, int max) const {
             if(isLeft[i] && lengths[i] < (here < 0 ? NONE : lengths[here]))
                 here = i;
         if(here < 0)
-            return 0;
+            return 0; // they stand all round him
     }
     int count = 0;
     for(int i = before[GOAL]; i != START; i = before[i])
