@@ -343,6 +343,7 @@ TEST_F(Services, PoliceStrikesAThiefDown) {
 }
 
 TEST_F(Services, ThievesRobWhoeverComesBy) {
+    mysrand(1); // one in ten gets away
     AddPlayer()->SetPosition(Beside(0.0f, -25.0f));
     CPed *thief = CPopulation::AddPed(PEDTYPE_CRIMINAL, MODEL_STAND_IN_PED, Beside(0.0f, 0.0f));
     CPed *victim = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(3.0f, 0.0f));
