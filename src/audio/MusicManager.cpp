@@ -93,7 +93,7 @@ void cMusicManager::SetStationPosition(uint32_t station, int32_t position) {
         return;
     m_tapeStarts[station] = static_cast<uint32_t>(position) - m_time;
     if(m_playing == station)
-        m_playing = NOTHING; // it begins anew, elsewhere
+        OpenMusic(NOTHING); // the next frame begins anew, elsewhere, if it is still wanted
 }
 
 uint32_t cMusicManager::GetStationPosition(uint32_t station) const {

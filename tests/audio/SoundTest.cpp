@@ -568,6 +568,19 @@ TEST(Radio, TapesRunOnWithTheClockOfTheGame) {
     EXPECT_EQ(RzAudio.GetRadioInCar(), RADIO_USER_MUSIC - 1u) << "there is no music of his own";
 }
 
+// A game was loaded while he drove: its tapes stand elsewhere, and he is on foot.
+TEST(Radio, IsSilentWhenItsTapeIsMovedAndNobodyListens) {
+    CHearing hearing;
+    RzAudio.PlayFrontEndTrack(3, 1);
+    hearing.Run(1.0f);
+    RzAudio.StopFrontEndTrack();
+    RzAudio.SetRadioPosition(3, 60000);
+    hearing.Run(2.0f);
+    const Recording heard = hearing.Listen();
+    EXPECT_GT(heard.Loudness(0.2f, 0.9f), 0.02f);
+    EXPECT_LT(heard.Loudness(2.0f, 2.9f), SILENCE);
+}
+
 // Two files of his own: a low tone of two seconds, and a high one of three.
 TEST(Radio, ThePlayersOwnFilesMakeOneTape) {
     const std::string homeBefore = getenv("HOME") ? getenv("HOME") : "";
