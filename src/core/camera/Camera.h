@@ -152,6 +152,8 @@ public:
     float m_fCoastingFov, m_fCoastingFovSpeed;
     CVector m_vecShownSource, m_vecShownTarget, m_vecShownUp;
     float m_fShownFov;
+    float m_fPastShoulder; // m to the right, with a wall at his back
+    float m_fTurnedToHim;  // radians, there
 
     CVector m_vecGameCamPos; // also while the debug camera flies
 

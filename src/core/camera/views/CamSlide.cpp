@@ -1,4 +1,5 @@
 #include "collision/ColPoint.h"
+#include "core/camera/Camera.h"
 #include "core/camera/views/Cam.h"
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamRoom.h"
@@ -168,7 +169,7 @@ static CVector LookOverShoulder(CCam &cam, const CVector &front, const CVector &
     const float AT_EDGE = DegToRad(36.0f);                  // there a narrow picture ends, too
     const float ALL_SEEN = DegToRad(20.0f);                 // his face, when he has run towards it up to a wall
     const float TURN = DegToRad(1.5f), SOONER = 2.0f;       // in a time step, and so much faster towards his face
-    static float aside, turned;                             // m to the right, and radians towards him; softly
+    float &aside = TheCamera.m_fPastShoulder, &turned = TheCamera.m_fTurnedToHim; // softly
     CVector right = CrossProduct(front, CVector(0.0f, 0.0f, 1.0f));
     right.Normalise();
     const auto findWay = [&](float side) {
