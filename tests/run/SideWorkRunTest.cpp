@@ -56,12 +56,13 @@ TEST_P(SideWorks, AreWon) {
                 "debug Player|The police looks away, or here again\n" // he is no careful driver
                 "pace " +
                 std::to_string(work.pace) + "\nshot start\nuntil " + work.won + " 12\n" + work.begins + "shot begun\n" +
-                work.way + "travel " + ends + " 1800000\nshot end\nwait 9000\nrepeat\nquit\n");
+                work.way + "travel " + ends + " 1800000\nshot end\nwait 9000\nrepeat\nshot counted\nquit\n");
     run.SetWindow(320, 180);
     run.SetLimit(1500);
     ASSERT_EQ(run.Play(), 0) << run.Output();
     EXPECT_EQ(run.Output().find("what it was for did not come"), std::string::npos);
     EXPECT_EQ(run.Record("end", "assertions"), "0") << run.Output();
+    EXPECT_GT(std::atof(run.Record("counted", "progress").c_str()), std::atof(run.Record("start", "progress").c_str()));
     const auto time = [&](const char *picture) { return std::atoi(run.Record(picture, "time").c_str()) / 1000; };
     std::printf("%-16s %5d s, the last try %5d s\n", work.name, time("end") - time("start"),
                 time("end") - time("begun"));

@@ -11,6 +11,7 @@
 #include "core/math/Random.h"
 #include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
+#include "core/player/Stats.h"
 #include "core/player/User.h"
 #include "core/player/Wanted.h"
 #include "core/pools/Pools.h"
@@ -207,9 +208,9 @@ static void writePlay(FILE *file) {
     if(!player.m_pPed)
         return;
     const CVehicle *vehicle = player.m_pPed->GetVehicle();
-    fprintf(file, "on a mission: %d\nmoney: %d\nhealth: %.0f\nstars: %d\nvehicle: %s\n",
-            CTheScripts::IsPlayerOnAMission(), player.m_nMoney, player.m_pPed->m_fHealth,
-            player.m_pPed->m_pWanted->m_nWantedLevel,
+    fprintf(file, "on a mission: %d\nprogress: %.2f\nmoney: %d\nhealth: %.0f\nstars: %d\nvehicle: %s\n",
+            CTheScripts::IsPlayerOnAMission(), CStats::GetPercentageProgress(), player.m_nMoney,
+            player.m_pPed->m_fHealth, player.m_pPed->m_pWanted->m_nWantedLevel,
             vehicle ? CModelInfo::GetModelInfo(vehicle->m_modelIndex)->GetName() : "none");
     if(const uint32_t clock = CUserDisplay::OnscnTimer.m_sClock.m_nTimerOffset)
         fprintf(file, "time left: %d s\n", *reinterpret_cast<const int32_t *>(CTheScripts::ScriptSpace + clock) / 1000);
