@@ -6,6 +6,7 @@
 #include "core/player/PlayerInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
+#include "peds/objectives/ObjectiveSteps.h"
 #include "peds/population/CityStreets.h"
 #include "weapons/WeaponInfo.h"
 
@@ -310,4 +311,14 @@ TEST_F(Streets, SomebodyAppearsNearlyEverywhere) {
         }
     EXPECT_GT(places, 100);
     EXPECT_LE(empty, places / 25);
+}
+
+// As steep as a stair: up to the tall ship.
+TEST_F(Streets, HaveAWayOverAGangwayAndNoneOffTheQuay) {
+    const auto at = [](float x, float y) {
+        const float HIGH = 13.0f; // m
+        return CVector(x, y, CWorld::FindGroundZFor3DCoord(x, y, HIGH, nullptr));
+    };
+    EXPECT_TRUE(CanWalk(at(-72.3f, 124.0f), at(-72.3f, 131.0f)));
+    EXPECT_FALSE(CanWalk(at(-78.0f, 124.0f), at(-78.0f, 131.0f)));
 }
