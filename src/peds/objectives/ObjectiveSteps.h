@@ -12,6 +12,9 @@
 inline bool HasPassed(uint32_t timer) { return Now() > timer; }
 inline int DrawMs(int least, int range) { return least + CGeneral::GetRandomNumberInRange(0, range); }
 inline uint32_t In(int ms) { return Now() + ms; }
+inline bool IsTimeToLook(const CPed &ped, uint32_t every) { // ms; each ped at his own moment
+    return (Now() + ped.m_randomSeed) % every < CTimer::GetPassedMs();
+}
 
 inline void WanderOff(CPed &ped) { ped.SetWanderPath(CGeneral::GetRandomNodeHeading()); }
 

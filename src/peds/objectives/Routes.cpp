@@ -159,12 +159,12 @@ bool CPed::FindBestCoordsFromNodes(CVector, CVector *out) {
 }
 
 CVector GetNextStop(CPed &ped, const CVector &place) {
-    const uint32_t LOOKS_EVERY = 8; // frames
+    const uint32_t LOOKS_EVERY = 250; // ms
     if(!ped.bMoveAlongPathNodes)
         return place;
     if(ped.m_pNextPathNode) {
         const CVector node = GetPlaceAt(ped, ped.m_pNextPathNode);
-        const bool looks = CTimer::IsTurn(ped.m_randomSeed, LOOKS_EVERY);
+        const bool looks = IsTimeToLook(ped, LOOKS_EVERY);
         const bool isThere = IsAt(ped, node);
         if(!isThere && !(looks && IsWayClear(ped, place)))
             return node;
