@@ -164,14 +164,23 @@ void CControllerConfigManager::GetWideStringOfCommandKeys(uint16_t action, wchar
         Append(text, wide, size);
         return;
     }
-    const int32_t count = GetNumOfSettingsForAction(static_cast<e_ControllerAction>(action));
-    for(int32_t order = 1, shown = 0; order <= MAX_CONTROLLERTYPES; order++) {
-        const wchar *name = GetControllerSettingTextWithOrderNumber(static_cast<e_ControllerAction>(action), order);
+    // The buttons of a gamepad have names, which he is told once he uses it. Others have only their numbers.
+    const bool tellsNumbers = m_NewState.numButtons > 0 && !m_NewState.isGamepad;
+    const auto getName = [&](int32_t order) -> const wchar * {
+        if(m_aSettings[action][JOYSTICK].order == order && !tellsNumbers)
+            return nullptr;
+        return GetControllerSettingTextWithOrderNumber(static_cast<e_ControllerAction>(action), order);
+    };
+    int32_t last = MAX_CONTROLLERTYPES;
+    while(last > 0 && !getName(last))
+        last--;
+    for(int32_t order = 1, shown = 0; order <= last; order++) {
+        const wchar *name = getName(order);
         if(!name)
             continue;
         wchar item[CMessages::STRING_SIZE]; // what it points to may change below
         CMessages::WideStringCopy(item, name, CMessages::STRING_SIZE);
-        if(shown > 0 && order < count)
+        if(shown > 0 && order < last)
             Append(text, u", ", size);
         else if(shown > 0) {
             Append(text, u" ", size);
