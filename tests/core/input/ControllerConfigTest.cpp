@@ -1,6 +1,7 @@
 #include "core/input/ControllerConfig.h"
 
 #include "TempFolder.h"
+#include "TestData.h"
 #include "TestWorld.h"
 #include "core/files/FileMgr.h"
 #include "core/menu/Frontend.h"
@@ -95,6 +96,21 @@ TEST(ControllerConfig, TextsNameTheKeys) {
     EXPECT_EQ(keys(VEHICLE_TURRETLEFT), "right stick left");
     CPad::IsAffectedByController = false;
     ControlsManager = CControllerConfigManager();
+}
+
+TEST(ControllerConfig, ButtonsAreCalledWhatStandsOnThem) {
+    std::filesystem::current_path(TestData());
+    CFileMgr::Initialise();
+    TheText.Load();
+    CControllerConfigManager controls;
+    controls.InitDefaultControlConfigJoyPad(NUM_JOY_BUTTONS);
+    const auto getName = [&] {
+        return std::string(UnicodeToAscii(controls.GetControllerSettingTextJoystick(PED_DUCK)));
+    };
+    EXPECT_EQ(getName(), "BUTTON LS");
+    controls.m_NewState.numButtons = 12; // of a joystick that nobody knows
+    EXPECT_EQ(getName(), "BUTTON 10");
+    TheText.Unload();
 }
 
 TEST(ControllerConfig, OldSettingsFile) {
