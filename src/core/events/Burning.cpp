@@ -47,10 +47,14 @@ static void SetAlight(CPed &ped, CFire *fire, CEntity *source) {
         return;
     if(ped.m_nPedState == PED_FOLLOW_PATH)
         ped.ClearFollowPath();
+    const bool stays = ped.bStayInPlace;
+    ped.bStayInPlace = false; // no order holds who burns; when it is over it does again
+    ped.m_nPedStateTimer = 0;
     if(source)
         ped.SetFlee(source, PANIC);
     else
         ped.SetFlee(CVector2D(ped.GetPosition().x, ped.GetPosition().y), PANIC);
+    ped.bStayInPlace = stays;
     ped.SetMoveState(PEDMOVE_SPRINT);
     ped.m_nPedState = PED_ON_FIRE;
 }

@@ -49,6 +49,16 @@ TEST_F(Fires, AreReportedWithWhoLaidThem) {
     EXPECT_FALSE(fire->m_bActive); // goes with him
 }
 
+TEST_F(Fires, BurnAlsoWhoWasToldToStay) {
+    CPed *ped = AddPed({ 0.0f, 0.0f, 1.0f });
+    ped->bStayInPlace = true;
+    CFire *fire = gFireManager.StartFire(ped, nullptr, 0.8f, true);
+    ASSERT_TRUE(fire);
+    EXPECT_EQ(ped->m_nPedState, PED_ON_FIRE);
+    EXPECT_GT(ped->m_fleeTimer, CTimer::m_snTimeInMilliseconds + 5000) << "until then nobody puts it out";
+    EXPECT_TRUE(ped->bStayInPlace) << "afterwards";
+}
+
 TEST_F(Fires, OfScriptsKeepTheirSlot) {
     const int32_t index = gFireManager.StartScriptFire({ 0.0f, 0.0f, 0.0f }, nullptr, 0.8f, true);
     world.Run(15.0f, [] { gFireManager.Update(); });
