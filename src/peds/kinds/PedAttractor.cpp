@@ -2,6 +2,7 @@
 
 #include "peds/kinds/PedAttractor.h"
 
+#include "collision/ColPoint.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
 #include "peds/body/Ped.h"
@@ -67,13 +68,24 @@ public:
     }
 };
 
-// Nobody queues for a roof: each stands somewhere below it.
+// Nobody queues for a roof: each stands somewhere below it, and it takes no more than have room there.
 class CPedShelterAttractor final : public CPedAttractor {
 public:
-    using CPedAttractor::CPedAttractor;
+    template <class... Arguments>
+    explicit CPedShelterAttractor(Arguments... arguments) : CPedAttractor(arguments...) {
+        FindPlaces();
+    }
     ePedAttractorType GetType() const override { return ATTRACTOR_SHELTER; }
     bool IsAtHeadOfQueue(CPed *) override { return true; }
-    void ComputeAttractPos(int slot, CVector &pos) override { pos = m_vecAttractorPos + GetDisplacement(slot); }
+    void ComputeAttractPos(int, CVector &pos) override {
+        const auto isFree = [this](const CVector &place) {
+            return std::ranges::none_of(m_apQueuedPeds, [&](const CPed *ped) {
+                return (ped->GetPosition() - place).Magnitude2D() < APART / 2.0f;
+            });
+        };
+        const auto place = std::ranges::find_if(m_places, isFree);
+        pos = place != m_places.end() ? *place : m_vecAttractorPos;
+    }
     void ComputeAttractHeading(int, float &heading) override { heading = CGeneral::Draw() * TWOPI; }
     bool BroadcastDeparture(CPed *ped) override {
         const auto place = std::ranges::find(m_apQueuedPeds, ped);
@@ -84,19 +96,33 @@ public:
     }
 
 private:
-    static inline std::vector<CVector> ms_displacements; // at most 2 m from the middle and at least 1 m apart
+    static constexpr float APART = 1.0f; // m
 
-    static CVector GetDisplacement(int slot) {
-        const size_t NUM = 5;
-        const float FURTHEST = 2.0f, APART = 1.0f;
-        while(ms_displacements.size() < NUM) {
+    std::vector<CVector> m_places;
+
+    // Also for who stops as soon as he is near enough.
+    static bool IsDry(const CVector &place) {
+        const float HIGHEST = 5.0f, BODY = 0.3f, NEAR = kinds[ATTRACTOR_SHELTER].arriveRange; // m
+        const auto hasRoof = [&](float x, float y) {
+            CColPoint point;
+            CEntity *roof;
+            return CWorld::ProcessVerticalLine(place + CVector(x, y, 0.0f), place.z + HIGHEST, point, roof,
+                                               BUILDINGS | OBJECTS | DUMMIES);
+        };
+        return hasRoof(0.0f, NEAR) && hasRoof(0.0f, -NEAR) && hasRoof(NEAR, 0.0f) && hasRoof(-NEAR, 0.0f) &&
+               !CWorld::TestSphereAgainstWorld(place, BODY, nullptr, BUILDINGS | OBJECTS);
+    }
+    void FindPlaces() {
+        const int TRIES = 300;
+        const float FURTHEST = 2.0f; // m from the middle
+        for(int i = 0; i < TRIES && std::ssize(m_places) < m_nMaxPeds; i++) {
             const float angle = CGeneral::Draw() * TWOPI, radius = CGeneral::Draw() * FURTHEST;
-            const CVector place(radius * std::cos(angle), radius * std::sin(angle), 0.0f);
-            if(std::ranges::none_of(ms_displacements,
-                                    [&](const CVector &p) { return (p - place).Magnitude() < APART; }))
-                ms_displacements.push_back(place);
+            const CVector place = m_vecAttractorPos + CVector(radius * std::cos(angle), radius * std::sin(angle), 0.0f);
+            const auto isNear = [&](const CVector &other) { return (other - place).Magnitude() < APART; };
+            if(std::ranges::none_of(m_places, isNear) && IsDry(place))
+                m_places.push_back(place);
         }
-        return ms_displacements[static_cast<size_t>(std::clamp(slot, 0, static_cast<int>(NUM) - 1))];
+        m_nMaxPeds = std::max(static_cast<int>(std::ssize(m_places)), 1);
     }
 };
 

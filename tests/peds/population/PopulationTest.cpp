@@ -199,7 +199,15 @@ TEST_F(Streets, HavePlacesToSitAndQueueAndShelter) {
     EXPECT_GT(runUntil([](const CPed &ped) { return ped.m_attractor && ped.m_nObjective == OBJECTIVE_WAIT_ON_FOOT; }),
               0);
     CWeather::Rain = 0.8f;
-    EXPECT_GT(runUntil([](const CPed &ped) { return ped.m_nObjective == OBJECTIVE_WAIT_ON_FOOT_AT_SHELTER; }), 0);
+    const auto isSheltered = [](const CPed &ped) { return ped.m_nObjective == OBJECTIVE_WAIT_ON_FOOT_AT_SHELTER; };
+    EXPECT_GT(runUntil(isSheltered), 0);
+    Run(10.0f);
+    const auto isWet = [&](const CPed &ped) {
+        return isSheltered(ped) &&
+               CWorld::GetIsLineOfSightClear(ped.GetPosition(), ped.GetPosition() + CVector(0.0f, 0.0f, 5.0f),
+                                             BUILDINGS | OBJECTS | DUMMIES);
+    };
+    EXPECT_EQ(Count(isWet), 0);
     CWeather::Rain = 0.0f;
     Run(1.0f);
     EXPECT_EQ(Count([](const CPed &ped) { return ped.m_nObjective == OBJECTIVE_WAIT_ON_FOOT_AT_SHELTER; }), 0);
