@@ -79,6 +79,7 @@ public:
     // --- Physical.cpp
     // Fills colPoints with the contacts against the entity and returns how many there are.
     virtual int ProcessEntityCollision(CEntity *entity, CColPoint *colPoints);
+    virtual void FeelPush(const CPhysical &, const CVector &) {} // the other one has just pushed him along this normal
 
     // --- PhysicalPasses.cpp
     bool CheckCollision(); // with everything around; true at the first answer

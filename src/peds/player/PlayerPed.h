@@ -57,6 +57,7 @@ public:
 
     // ================ The stick and the legs: PlayerMovement.cpp, PlayerAnims.cpp
 
+    void FeelPush(const CPhysical &other, const CVector &normal) override;
     void PlayerControlThirdPerson(CPad *pad);
     void PlayerControlFighter(CPad *pad);
     void PlayerControl1stPersonRunAround(CPad *pad);
