@@ -522,6 +522,7 @@ private:
     // --- Steps, ground, water: PedLocomotion.cpp, PedGround.cpp, PedWater.cpp
     bool LeaveStance(AssocGroupId group, CAnimBlendAssociation *stance, float delta);
     float GetPace() const;
+    void LookForEdge();
     void Turn();
     void Strafe();
     void TwistLegs(float angle);

@@ -15,7 +15,6 @@
 #include "core/world/World.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedStats.h"
-#include "peds/moves/Ways.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/seats/Seats.h"
 #include "renderer/light/Shadows.h"
@@ -296,8 +295,7 @@ void CPed::ProcessFleeEntity() {
     } else if(Now() > m_nPedStateTimer) {
         ms_vec2DFleePosition = m_fleeFromEnt->GetPosition();
         Flee();
-    } else // he keeps clear of what he ran into
-        KeepFromEdge(*this);
+    }
 }
 
 void CPed::ProcessAimedAt() {

@@ -143,6 +143,7 @@ struct CPedRecord {
     bool bMoneySetByScript : 1 = false;     // drops what the script gave him
     bool bCountsAsCriminalKill : 1 = false; // in the statistics of the player's kills
     bool bPhotographed : 1 = false;         // until a script has asked
+    bool bStopsAtEdge : 1 = false;          // one step further he would fall
 
     uint8_t m_gangFlags = 0xFF; // one bit for each gang whose members may hurt him
     ePedCreator m_nCreatedBy = PED_CREATED_BY_POPULATION;

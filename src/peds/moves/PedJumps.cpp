@@ -10,6 +10,7 @@
 #include "core/world/ZoneCull.h"
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
+#include "peds/moves/Ways.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,8 +28,9 @@ static CColSphere GetBodySphere(const CPed &ped, int i) {
 
 // ---------------------------------------------------------------- over it
 
-// True when the way behind the obstacle is free at the height that he reaches.
+// True when the way behind the obstacle is free at the height that he reaches, and there is ground to land on.
 bool CPed::CanPedJumpThis(CEntity *, CVector *normal) {
+    const float LEAP = 3.5f; // m
     if(m_surfaceTouched == SURFACE_WATER)
         return true;
     const CVector forward = GetForward();
@@ -48,7 +50,7 @@ bool CPed::CanPedJumpThis(CEntity *, CVector *normal) {
         from.z -= 0.15f;
         to = from + forward;
     }
-    return CWorld::GetIsLineOfSightClear(from, to, BUILDINGS | OBJECTS);
+    return CWorld::GetIsLineOfSightClear(from, to, BUILDINGS | OBJECTS) && !IsEdge(*this, m_fRotationCur, LEAP);
 }
 
 void CPed::SetJump() {

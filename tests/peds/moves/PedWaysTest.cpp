@@ -185,3 +185,28 @@ TEST_F(PedWays, CrowdsGetThroughAnAlley) {
     }
     EXPECT_GE(numThrough, 22);
 }
+
+TEST_F(PedWays, NobodysOwnStepsLeadOffARoof) {
+    const float ROOF = 6.0f;
+    AddBox({ 0.0f, 0.0f, ROOF / 2.0f }, { 8.0f, 8.0f, ROOF / 2.0f });
+    const auto addOnRoof = [&](float x, float y) {
+        CPed *ped = AddPed(x, y);
+        ped->SetPosition(CVector(x, y, ROOF + SOLES));
+        return ped;
+    };
+    CPed *const danger = addOnRoof(0.0f, 0.0f), *const flees = addOnRoof(1.0f, 0.0f);
+    CPed *const goes = addOnRoof(-4.0f, 0.0f), *const charges = addOnRoof(0.0f, 4.0f);
+    flees->SetFlee(danger, 0);
+    goes->SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, CVector(-30.0f, 0.0f, ROOF + SOLES));
+    charges->SetMoveState(PEDMOVE_SPRINT); // as who fires on the run
+    Run(8.0f);
+    for(const CPed *ped : { flees, goes, charges }) {
+        EXPECT_GT(ped->GetPosition().z, ROOF);
+    }
+    EXPECT_GT(GetDistance(*flees, danger->GetPosition()), 4.0f);
+    charges->m_vecMoveSpeed = CVector(0.0f, 0.2f, 0.1f);
+    charges->bIsStanding = false;
+    charges->SetFall(1000, ANIM_KO_SKID_FRONT, true);
+    Run(4.0f);
+    EXPECT_LT(charges->GetPosition().z, ROOF) << "who is thrown falls";
+}

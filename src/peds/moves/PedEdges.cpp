@@ -1,0 +1,58 @@
+// The edges of quays, decks and roofs: nobody's own steps lead over one, whatever sent him there. Who is pushed or
+// thrown falls.
+
+#include "collision/ColPoint.h"
+#include "core/math/General.h"
+#include "core/world/World.h"
+#include "peds/moves/Ways.h"
+#include "renderer/water/WaterLevel.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Within so many metres ahead he finds nothing to stand on, and no wall or rail keeps him.
+static bool IsDrop(const CPed &ped, float heading, float ahead) {
+    const float HURTS = 3.0f, WADES = 0.8f, KNEES = 0.5f; // m
+    const float STEEP = 0.6f, FAR = 2.0f;                 // m for each metre; m: nobody stops while he runs down there
+    const CVector &pos = ped.GetPosition();
+    const CVector place(pos.x - ahead * std::sin(heading), pos.y + ahead * std::cos(heading), pos.z);
+    const float depth = ahead > FAR ? STEEP * ahead : HURTS;
+    CColPoint ground;
+    CEntity *entity;
+    const bool hasGround = CWorld::ProcessVerticalLine(place + CVector(0.0f, 0.0f, ahead), pos.z - SOLES - depth,
+                                                       ground, entity, BUILDINGS | VEHICLES | OBJECTS);
+    float water;
+    if(hasGround &&
+       (!CWaterLevel::GetWaterLevelNoWaves(place.x, place.y, place.z, &water) || ground.point.z >= water - WADES))
+        return false;
+    const CVector knees(0.0f, 0.0f, KNEES - SOLES);
+    return CWorld::GetIsLineOfSightClear(pos + knees, place + knees, BUILDINGS | OBJECTS);
+}
+
+bool IsEdge(const CPed &ped, float heading, float reach) {
+    const float GAP = 0.8f; // m; a ship may lie close to the quay
+    for(float ahead = reach; ahead > GAP / 2.0f; ahead -= GAP)
+        if(IsDrop(ped, heading, ahead))
+            return true;
+    return false;
+}
+
+// Along the edge rather than towards it.
+static void TurnAlongEdge(CPed &ped, float reach) {
+    const float wanted = ped.m_fRotationDest, side = ped.m_randomSeed & 1 ? 1.0f : -1.0f;
+    if(!IsEdge(ped, wanted, reach))
+        return;
+    for(const float turn : { 45.0f, -45.0f, 90.0f, -90.0f, 135.0f, -135.0f })
+        if(const float heading = wanted + DegToRad(turn) * side; !IsEdge(ped, heading, reach)) {
+            ped.m_fRotationDest = heading;
+            return;
+        }
+}
+
+void CPed::LookForEdge() {
+    const float STEP = 0.6f, SPRINT = 3.5f; // m
+    const bool walks = m_nMoveState >= PEDMOVE_WALK && bIsStanding && !IsPlayer() && !m_attachedTo;
+    bStopsAtEdge = walks && (IsPedInControl() || m_nPedState == PED_DIVE_AWAY) && IsDrop(*this, m_fRotationCur, STEP);
+    if(walks && IsPedInControl())
+        TurnAlongEdge(*this, m_nMoveState == PEDMOVE_WALK ? 2.0f * STEP : SPRINT);
+}
