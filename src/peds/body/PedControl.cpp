@@ -176,8 +176,8 @@ void CPed::CountStuckTime() {
     const float COUNTS_IN_STEP = 0.6f, HARDLY_MOVES = 0.01f; // m in a time step
     const bool walks =
         m_nPrevMoveState == PEDMOVE_WALK || m_nPrevMoveState == PEDMOVE_RUN || m_nPrevMoveState == PEDMOVE_SPRINT;
-    const bool isStuck = IsPedInControl() && m_nWaitState == WAITSTATE_NONE && walks &&
-                         m_fDistanceTravelled < HARDLY_MOVES * CTimer::ms_fTimeStep;
+    const bool isOnHisWay = IsPedInControl() && m_nWaitState == WAITSTATE_NONE && m_nPedState != PED_STEP_AWAY;
+    const bool isStuck = isOnHisWay && walks && m_fDistanceTravelled < HARDLY_MOVES * CTimer::ms_fTimeStep;
     m_fStuckTime = isStuck ? m_fStuckTime + CTimer::ms_fTimeStep : 0.0f;
     m_nStuckCounter = static_cast<uint8_t>(std::min(m_fStuckTime * COUNTS_IN_STEP, static_cast<float>(MAX_STUCK)));
 }

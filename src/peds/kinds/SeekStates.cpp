@@ -1,6 +1,7 @@
 #include "peds/kinds/SeekStates.h"
 
 #include "control/places/Phones.h"
+#include "peds/moves/Ways.h"
 #include "peds/objectives/ObjectiveSteps.h"
 
 // Those with a place as their goal: the objective looks after the rest.
@@ -54,6 +55,11 @@ void ProcessSeekStates(CPed &ped) {
     } else if(ped.m_nPedState != PED_SEEK_POS)
         return;
     // On his way to cover the tactics of a fight lead him.
-    if(!ped.bMovingToCover && ped.Seek())
+    if(ped.bMovingToCover)
+        return;
+    const bool isOnHisOwn = ped.m_nObjective == OBJECTIVE_NONE; // whom he followed may be gone
+    if(ped.Seek())
         Arrive(ped);
+    else if(isOnHisOwn && IsKeptFrom(ped, nullptr, DistanceTo(ped, ped.m_vecSeekPos)))
+        ped.RestorePreviousState();
 }

@@ -12,6 +12,7 @@
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace {
@@ -19,13 +20,16 @@ namespace {
 // What stands at a corner, or lies between two of them. Walls never go away, the rest may.
 enum Blocker { BLOCKER_NONE, BLOCKER_BUILDING, BLOCKER_VEHICLE, BLOCKER_OBJECT };
 
-// The corner that he keeps to while he goes round; CPed::m_walkAroundType holds it.
+// The corner that he keeps to while he goes round, or the way from corner to corner. CPed::m_walkAroundType holds it.
 enum CornerChoice : uint16_t {
     CORNER_NEARER,
     CORNER_BACK_LEFT,
     CORNER_BACK_RIGHT,
     CORNER_FRONT_RIGHT,
-    CORNER_FRONT_LEFT
+    CORNER_FRONT_LEFT,
+    CORNERS_TO_LEFT, // as he sees it from where he stands
+    CORNERS_TO_RIGHT,
+    NO_WAY
 };
 
 struct Corners {
@@ -185,7 +189,9 @@ static CornerChoice ChooseCorner(eSide side, const Corners &c, const Entry &entr
 }
 
 static CVector2D GetCorner(const Outline &box, eSide side, CornerChoice type, float turn) {
-    const bool turnsLeft = turn > 0.0f;
+    const bool turnsLeft = type == CORNERS_TO_LEFT || (type != CORNERS_TO_RIGHT && turn > 0.0f);
+    if(type == CORNERS_TO_LEFT || type == CORNERS_TO_RIGHT)
+        type = CORNER_NEARER;
     switch(side) {
     case SIDE_BACK:
         return { type == CORNER_BACK_LEFT || type == CORNER_FRONT_LEFT || (type == CORNER_NEARER && turnsLeft)
@@ -208,6 +214,55 @@ static CVector2D GetCorner(const Outline &box, eSide side, CornerChoice type, fl
                                : box.back };
     }
     return { box.left, box.back };
+}
+
+// Whoever is at a corner goes to the next one: that of the side which he sees from there.
+static CVector2D GetCornerAhead(const CPed &ped, const Outline &box, eSide side, CornerChoice type, float turn) {
+    const float REACHED = 0.5f; // m
+    const CVector2D corner = GetCorner(box, side, type, turn);
+    const bool goesRound = type == CORNERS_TO_LEFT || type == CORNERS_TO_RIGHT;
+    if(!goesRound || (box.ToWorld(corner.x, corner.y) - CVector2D(ped.GetPosition())).Magnitude() > REACHED)
+        return corner;
+    return GetCorner(box, static_cast<eSide>((side + (type == CORNERS_TO_LEFT ? 3 : 1)) % 4), type, turn);
+}
+
+// To the side where he has less to go, unless something or somebody stands there. Both may be shut.
+static CornerChoice ChooseWay(CPed &ped, const Outline &box, const CEntity &obstacle, eSide side, float turn) {
+    const float BODY = 0.35f, KNEES = 0.5f; // m; above the soles
+    const CornerChoice nearer = turn > 0.0f ? CORNERS_TO_LEFT : CORNERS_TO_RIGHT;
+    const CornerChoice other = turn > 0.0f ? CORNERS_TO_RIGHT : CORNERS_TO_LEFT;
+    const auto isFreeAt = [&](const CVector2D &at) {
+        const CVector place(at.x, at.y, ped.GetPosition().z - SOLES + KNEES);
+        const eKinds things = BUILDINGS | VEHICLES | OBJECTS;
+        return std::ranges::none_of(std::array{ PEDS, things }, [&](eKinds kinds) {
+            const CEntity *there = CWorld::TestSphereAgainstWorld(place, BODY, &ped, kinds);
+            return there && there != &obstacle;
+        });
+    };
+    const auto isFree = [&](CornerChoice way) {
+        const CVector2D at = GetCornerAhead(ped, box, side, way, turn), from = ped.GetPosition();
+        const CVector2D leg = box.ToWorld(at.x, at.y) - from;
+        return std::ranges::all_of(std::array{ 1.0f, 0.7f, 0.4f },
+                                   [&](float part) { return isFreeAt(from + leg * part); });
+    };
+    return isFree(nearer) ? nearer : isFree(other) ? other : NO_WAY;
+}
+
+// A passer-by goes back to where he came from, and does not wait until his patience is over. Others step back, and look
+// again from there.
+static void SeeNoWay(CPed &ped, const CVector2D &obstacle) {
+    const uint32_t STEP = 700; // ms
+    ped.m_collidingThingTimer = 0;
+    if(ped.m_nPedState == PED_WANDER_PATH) {
+        ped.m_pApproachedNode = ped.m_pNextPathNode;
+        ped.m_fNearestApproach = 0.0f;
+        ped.m_approachTimer = 1;
+        ped.m_nPedStateTimer = 0;
+        return;
+    }
+    ped.m_fRotationDest = (CVector2D(ped.GetPosition()) - obstacle).Heading();
+    ped.m_vecOffsetSeek = CVector2D(0.0f, 0.0f);
+    ped.m_nPedStateTimer = Now() + STEP;
 }
 
 // The corner on his way to the door; false when he can go straight there.
@@ -253,7 +308,7 @@ static float GetSlowness(const CPed &ped, const Entry &entry) {
         return speed > 0.0f && !entry.isEntering ? 2.0f / speed : 0.0f;
     }
     switch(ped.m_nMoveState) {
-    case PEDMOVE_WALK: return 2.0f;
+    case PEDMOVE_WALK: return 3.5f; // of the slowest: whoever is there goes on at once
     case PEDMOVE_RUN:
     case PEDMOVE_SPRINT: return 0.5f;
     default: return 0.0f;
@@ -296,13 +351,20 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
             corners = {};
             choice = CORNER_NEARER;
         }
-        choice = isUprightVehicle ? ChooseCorner(side, corners, entry, turn, choice) : CORNER_NEARER;
+        choice = isUprightVehicle ? ChooseCorner(side, corners, entry, turn, choice)
+                                  : ChooseWay(*this, box, *obstacle, side, turn);
+        if(choice == NO_WAY && !IsPlayer()) {
+            SeeNoWay(*this, box.centre);
+            return;
+        }
+        if(choice == NO_WAY)
+            choice = CORNER_NEARER;
     }
     m_walkAroundType = choice;
     SetReference(m_pCollidingEntity, obstacle);
     m_collidingThingTimer = Now() + 512 + (myrand() & 511);
 
-    CVector2D corner = GetCorner(box, side, choice, turn);
+    CVector2D corner = GetCornerAhead(*this, box, side, choice, turn);
     if(entry.isEntering && !GetCornerToDoor(box, side, corners, entry, choice, turn, corner))
         return;
     m_vecOffsetSeek = box.ToWorld(corner.x, corner.y);
@@ -313,6 +375,7 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
         m_fRotationDest = CGeneral::LimitRadianAngle(box.heading + PI);
     const float distance = std::min(box.longest, std::max(0.5f, way.Magnitude()));
     m_nPedStateTimer = Now() + static_cast<uint32_t>(distance * 280.0f * GetSlowness(*this, entry));
+    m_collidingThingTimer += m_nPedStateTimer - Now(); // until then he keeps to his way round it
 }
 
 void CPed::SetDirectionToWalkAroundVehicle(CVehicle *vehicle) {

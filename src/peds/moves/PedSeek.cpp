@@ -59,16 +59,19 @@ static bool IsBoundForVehicle(const CPed &ped) {
     return ENTER_CAR_OBJECTIVES.Has(ped.m_nObjective) || ped.m_nObjective == OBJECTIVE_SOLICIT_VEHICLE;
 }
 
-// A car may stand on the very place: then it is enough to get to the car.
-static float GetArrivalDistance(const CPed &ped) {
+// A car may stand on the very place, or somebody: then it is enough to get to the car, or to him.
+static float GetArrivalDistance(CPed &ped) {
     const bool wantsVehicle = IsBoundForVehicle(ped) || ped.m_nPedState == PED_SEEK_IN_BOAT ||
                               ped.m_nPedState == PED_ENTER_TRAIN || ped.m_nPedState == PED_EXIT_TRAIN ||
                               (ped.m_pedInObjective && ped.m_pedInObjective->m_bInVehicle);
     if(wantsVehicle || ped.bMovingToCover || !CTimer::IsTurn(ped.m_randomSeed, 32, 4))
         return ped.m_distanceToCountSeekDone;
-    const CEntity *car = CWorld::TestSphereAgainstWorld(ped.m_vecSeekPos, 0.4f, nullptr, VEHICLES);
+    const eKinds kinds = ped.m_nPedState == PED_WANDER_PATH ? VEHICLES | PEDS : VEHICLES;
+    const CEntity *car = CWorld::TestSphereAgainstWorld(ped.m_vecSeekPos, 0.4f, &ped, kinds);
     if(!car)
         return ped.m_distanceToCountSeekDone;
+    if(car->IsPed())
+        return 1.5f;
     const CColModel *model = car->GetColModel();
     if(car->m_entityStatus == STATUS_PLAYER || !model)
         return 2.5f;

@@ -69,7 +69,7 @@ static void GetOverSurprise(CPed &ped) {
     ped.m_nWaitTimer = Now() + 5000;
 }
 
-// He looks here and there, until a look makes him turn about.
+// He looks here and there, once at most, and turns about.
 static void GetUnstuck(CPed &ped) {
     CAnimBlendAssociation *look = nullptr;
     for(const AnimationId id : { ANIM_IDLE_TIRED, ANIM_TURN_180, ANIM_XPRESSSCRATCH, ANIM_ROADCROSS })
@@ -90,11 +90,13 @@ static void GetUnstuck(CPed &ped) {
         ped.m_nStuckCounter = 0;
         ped.m_fStuckTime = 0.0f;
         ped.m_nPedStateTimer = Now() + WALKS_OFF;
+        ped.m_vecOffsetSeek = CVector2D(0.0f, 0.0f);
         ped.RestoreHeadingRate();
         return;
     }
     const AnimationId looks[] = { ANIM_ROADCROSS, ANIM_IDLE_TIRED, ANIM_XPRESSSCRATCH, ANIM_TURN_180 };
-    const AnimationId next = looks[myrand() & 3];
+    const bool hasLooked = look && look->animId != ANIM_IDLE_TIRED;
+    const AnimationId next = hasLooked ? ANIM_TURN_180 : looks[myrand() & 3];
     CAnimBlendAssociation *anim = BlendAnim(ped, next, 4.0f);
     if(anim && next == ANIM_TURN_180)
         anim->SetFinishCallback(CPed::FinishedWaitCB, &ped);

@@ -162,9 +162,13 @@ void CPed::Avoid() {
     if(!other || !(type->avoids & other->flag) || (CVector2D(near->GetPosition()) - ahead).Magnitude() >= NEAR ||
        !OurPedCanSeeThisOne(near, false))
         return;
-    m_nPedStateTimer = Now() + 500 + myrand() % 200;
-    m_fRotationDest += HALFPI / 2.0f;
-    m_vecOffsetSeek = CVector2D(0.0f, 0.0f);
+    if(Stands(*near))
+        SetDirectionToWalkAroundObject(near);
+    else {
+        m_nPedStateTimer = Now() + 500 + myrand() % 200;
+        m_fRotationDest += HALFPI / 2.0f;
+        m_vecOffsetSeek = CVector2D(0.0f, 0.0f);
+    }
     if(bIsLooking)
         return;
     SetLookFlag(near, false);

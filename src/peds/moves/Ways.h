@@ -16,6 +16,11 @@ inline int GetTurn(uint8_t a, uint8_t b) {
     return std::min(turn, 8 - turn);
 }
 
+inline bool Stands(const CPed &ped) {
+    const float SLOW = 0.005f; // m in a time step
+    return ped.m_vecMoveAnimDisplacement.Magnitude() < SLOW;
+}
+
 inline bool IsFlight(ePedState state) { return state == PED_FLEE_POS || state == PED_FLEE_ENTITY; }
 
 // Asked in each frame: something that he cannot get past keeps him from his goal for seconds. The goal is a node of his

@@ -210,3 +210,14 @@ TEST_F(PedWays, NobodysOwnStepsLeadOffARoof) {
     Run(4.0f);
     EXPECT_LT(charges->GetPosition().z, ROOF) << "who is thrown falls";
 }
+
+TEST_F(PedWays, GoesRoundThoseWhoStandInTheWay) {
+    AddPed(-0.2f, 6.0f);
+    AddPed(0.9f, 6.0f);
+    CPed *ped = AddPed();
+    ped->SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, CVector(0.0f, 12.0f, SOLES));
+    float seconds = 0.0f;
+    for(; !ped->bObjectiveDoneForScript && seconds < 30.0f; seconds += 0.1f)
+        Run(0.1f);
+    EXPECT_LT(seconds, 13.0f);
+}

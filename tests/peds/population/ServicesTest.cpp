@@ -347,6 +347,8 @@ TEST_F(Services, ThievesRobWhoeverComesBy) {
     AddPlayer()->SetPosition(Beside(0.0f, -25.0f));
     CPed *thief = CPopulation::AddPed(PEDTYPE_CRIMINAL, MODEL_STAND_IN_PED, Beside(0.0f, 0.0f));
     CPed *victim = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_STAND_IN_PED, Beside(3.0f, 0.0f));
+    thief->m_randomSeed = 0; // the fastest
+    victim->m_randomSeed = 0xFFFF;
     thief->SetWanderPath(2);
     victim->SetWanderPath(2);
     const auto isRobbed = [&] {
