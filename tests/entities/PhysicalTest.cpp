@@ -142,15 +142,15 @@ TEST_F(Physics, HeapComesToRest) {
     EXPECT_TRUE(CWorld::ms_listMovingEntityPtrs.IsEmpty());
 }
 
-TEST_F(Physics, RestWantsElevenQuietFrames) {
+TEST_F(Physics, RestWantsAThirdOfAQuietSecond) {
     CObject *crate = AddCrate({ 0.0f, 0.0f, 100.0f });
     crate->bUsesGravity = false;
-    world.Run(10 * 0.02f, Step);
+    world.Run(16 * 0.02f, Step);
     EXPECT_FALSE(crate->bIsAtRest);
     crate->m_vecMoveSpeed = { 0.1f, 0.0f, 0.0f }; // one faster frame, and it begins anew
     world.Run(0.02f, Step);
     crate->m_vecMoveSpeed = crate->m_vecMoveSpeedAvg = { 0.0f, 0.0f, 0.0f };
-    world.Run(10 * 0.02f, Step);
+    world.Run(16 * 0.02f, Step);
     EXPECT_FALSE(crate->bIsAtRest);
     world.Run(0.02f, Step);
     EXPECT_TRUE(crate->bIsAtRest);
