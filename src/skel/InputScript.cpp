@@ -152,8 +152,11 @@ bool isShown(const std::string &keys) {
     bool isShown = CMessages::BriefMessages[0].m_pText == text;
     for(const auto &style : CMessages::BIGMessages)
         isShown |= style[0].m_pText == text;
-    const auto isSame = [text](const wchar *shown) {
-        return CMessages::WideStringCompare(shown, text, CHud::MESSAGE_LENGTH);
+    // In the names of keys it differs from what is written.
+    const int ENOUGH = 20;
+    const int firstKey = static_cast<int>(std::find(text, text + CMessages::GetWideStringLength(text), '~') - text);
+    const auto isSame = [&](const wchar *shown) {
+        return CMessages::WideStringCompare(shown, text, firstKey > ENOUGH ? firstKey : CHud::MESSAGE_LENGTH);
     };
     return isShown || (CHud::IsHelpMessageBeingDisplayed() && isSame(CHud::m_LastHelpMessage));
 }
