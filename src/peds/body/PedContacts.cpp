@@ -17,6 +17,7 @@
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/PedAttractor.h"
+#include "peds/moves/Ways.h"
 #include "peds/objectives/KillTactics.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
@@ -40,10 +41,10 @@ static void StepBack(CPed &ped) {
 static void SqueezePast(CPed &ped) {
     const uint8_t WEDGED = 11;              // of the stuck counter: 0.4 s
     const float ASIDE = 0.1f, BODY = 0.25f; // m
-    if(ped.IsPlayer() || !ped.bHasCollided || ped.m_nStuckCounter < WEDGED)
+    if(ped.IsPlayer() || !ped.bHasCollided || ped.m_nStuckCounter < WEDGED || Stands(ped))
         return;
     CVector2D out = ped.m_vecDamageNormal;
-    out.Normalise();
+    out.Normalise(); // held from both sides he has none: then any way will do that does not turn with him
     const bool isAtVehicle = ped.m_pDamageEntity && ped.m_pDamageEntity->IsVehicle();
     const float headOn = isAtVehicle ? 0.95f : 0.5f; // cosine: that is no way past
     if(DotProduct2D(ped.GetForward(), out) < -headOn)
