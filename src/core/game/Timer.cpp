@@ -1,6 +1,5 @@
 #include "core/game/Timer.h"
 
-#include "control/steering/Record.h"
 #include "core/debug/Debug.h"
 #include "core/math/Random.h"
 #include "skel/RsGlobal.h"
@@ -93,12 +92,12 @@ void CTimer::Update() {
             step = std::max(step, MIN_TIME_STEP);
     }
     ms_fTimeStepNonClipped = step;
-    if(CRecordDataForGame::RecordingState != CRecordDataForGame::STATE_PLAYBACK) {
+    if(!ms_bIsPlayedBack) {
         step = std::min(step, MAX_TIME_STEP);
         if(m_snTimeInMilliseconds - m_snPreviousTimeInMilliseconds > MAX_FRAME_MS)
             m_snTimeInMilliseconds = m_snPreviousTimeInMilliseconds + MAX_FRAME_MS;
     }
-    if(CRecordDataForChase::Status == CRecordDataForChase::STATE_RECORD) {
+    if(ms_bIsChase) {
         step = 1.0f;
         m_snTimeInMilliseconds = m_snPreviousTimeInMilliseconds + CHASE_FRAME_MS;
     }

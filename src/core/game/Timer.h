@@ -18,7 +18,10 @@ public:
     static bool m_UserPause; // the menu is open
     static bool m_CodePause; // the game itself stopped the time
 
+    // Told by whoever takes a photo or records:
     static inline bool ms_bMayStandStill = false; // a frame may last no time at all
+    static inline bool ms_bIsPlayedBack = false;  // it lasts as long as when it was recorded
+    static inline bool ms_bIsChase = false;       // each lasts the same, for a recorded chase
 
     static double ms_fixedStepMs;  // above 0: each frame takes this long, whatever the real time
     static bool ms_bNoMeasurement; // GetCurrentTimeInCycles() answers 0, so that no decision depends on the machine

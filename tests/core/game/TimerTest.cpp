@@ -89,10 +89,12 @@ TEST_F(Timer, StepsByNothingOnlyForAPhoto) {
 
 TEST_F(Timer, ObeysTheRecorders) {
     CRecordDataForGame::RecordingState = CRecordDataForGame::STATE_PLAYBACK;
+    CRecordDataForGame::SaveOrRetrieveDataForThisFrame();
     Frame(100.0);
     EXPECT_FLOAT_EQ(CTimer::ms_fTimeStep, 5.0f);
     EXPECT_EQ(CTimer::m_snTimeInMilliseconds, 100u);
     CRecordDataForChase::Status = CRecordDataForChase::STATE_RECORD;
+    CRecordDataForChase::SaveOrRetrieveDataForThisFrame();
     Frame(100.0);
     EXPECT_FLOAT_EQ(CTimer::ms_fTimeStep, 1.0f);
     EXPECT_EQ(CTimer::m_snTimeInMilliseconds, 116u);
