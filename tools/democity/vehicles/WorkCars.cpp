@@ -88,7 +88,9 @@ void Fleet::AddWorkers() {
     AddCar(151, "dustman", "TRASH", "DUSTMAN", "Dustman", "big", 4, Colours{ { 42, 42 }, { 24, 24 } },
            Car(Truck, [](Shell &s, const CarShape &) {
                AddLoad(s, -2.9f, 1.60f, 1.16f, 0.95f, 2.75f, PAINT, WHITE);
-               AddLoad(s, -3.95f, -2.8f, 1.12f, 0.70f, 2.45f, SKIN, STEEL);
+               AddLoad(s, -3.95f, -2.8f, 1.12f, 1.12f, 2.45f, SKIN, STEEL); // over the lamps
+               s.Use(CHASSIS, SKIN, BLACK);
+               s.Box({ -0.94f, -3.96f, 1.34f }, { 0.94f, -3.94f, 2.04f }); // where the bins go in
                AddSign(s, HAZARD, 1.166f, -2.8f, 1.5f, 1.02f, 1.22f);
            }));
     AddCar(161, "wagtail", "BUS", "WAGTAIL", "Wagtail", "big", 4, EVERYDAY, Car(SmallBus));
