@@ -95,8 +95,7 @@ TEST(Entity, BigBuildingsAreSeenFromAfar) {
     }
 }
 
-// ---------------------------------------------------------------------------------------------------- the engine
-// object
+// ---------------------------------------------------------------- the engine object
 
 // A loaded model of one atomic.
 class CDrawnModel : public CTestModel {

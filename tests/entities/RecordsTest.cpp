@@ -15,8 +15,7 @@
 #include <map>
 #include <string>
 
-// ------------------------------------------------------------------------------------------------ copies of whole
-// pools
+// ---------------------------------------------------------------- copies of whole pools
 
 template <class T>
 class PoolCopy {
@@ -143,7 +142,7 @@ TEST(Records, SurviveBeingCopiedAsBytes) {
     EXPECT_EQ(CPools::ms_pEntryInfoNodePool->GetNoOfUsedSpaces(), 0);
 }
 
-// -------------------------------------------------------------------------------------------------- numbers and names
+// ---------------------------------------------------------------- numbers and names
 
 TEST(Records, VehicleFlagsHaveTheirPlaces) {
     CTestWorld world;

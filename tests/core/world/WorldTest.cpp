@@ -28,8 +28,7 @@ static int CountFiled(eSectorList list) {
     return count;
 }
 
-// ------------------------------------------------------------------------------------------------------------- the
-// grid
+// ---------------------------------------------------------------- the grid
 
 TEST(WorldGrid, EntityIsFiledOnceInEachSectorItTouches) {
     CTestWorld world;
@@ -142,8 +141,7 @@ TEST(WorldGrid, BigBuildingsGoByLevel) {
     delete building;
 }
 
-// ----------------------------------------------------------------------------------------------------------- the
-// queries
+// ---------------------------------------------------------------- the queries
 
 static float Draw(float from, float to) {
     return from + (to - from) * static_cast<float>(myrand() & 0xFFFF) / 65536.0f;

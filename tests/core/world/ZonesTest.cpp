@@ -106,8 +106,7 @@ TEST_F(Zones, FullArraysRefuseMore) {
     EXPECT_EQ(TakeReports(), 1);
 }
 
-// ----------------------------------------------------------------------------------------------------------- saved
-// games
+// ---------------------------------------------------------------- saved games
 
 class SavedZoneBlock : public Zones {
 protected:

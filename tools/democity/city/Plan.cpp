@@ -268,7 +268,6 @@ static const PlanStreet streets[] = {
     { "c10", "d10", STREET },
     { "q11", "m11", STREET, 4 },
     { "m11", "a11", STREET },
-
     // West.
     { "w2", "w4", STREET, 5 },
     { "w3", "w6", STREET, 5 },
@@ -341,7 +340,6 @@ static const PlanStreet streets[] = {
     { "d10", "k14", SEAM },
     { "d8", "k18", SEAM },
     { "e5", "k20", SEAM },
-
     { "e3", "k22", SEAM },
     { "e1", "k23", SEAM },
     { "w13", "k25", SEAM },
