@@ -251,9 +251,8 @@ public:
     static CRunningScript *StartNewScript(uint32_t ip);    // null, after a report, when all threads are in use
     static bool HasFunction(const ScriptCommand &command); // else it has no effect yet
     static CRunningScript *StartTestScript() { return StartNewScript(0); }
-    static void SwitchToMission(int32_t mission);      // fails the one that runs
-    static bool LoadMission(int32_t mission);          // into the mission area, and starts it once that is free
-    static bool IsSavedBeforeMission(int32_t mission); // so that the player can try it again
+    static void SwitchToMission(int32_t mission); // fails the one that runs
+    static bool LoadMission(int32_t mission);     // into the mission area, and starts it once that is free
 
     static uint32_t GetSizeOfVariableSpace(); // 8 and more; 0 without a script
     static bool IsPlayerOnAMission();
@@ -342,7 +341,7 @@ enum eMissionReplay : uint32_t {
 extern uint32_t DbgLineColour; // of tested areas
 extern uint32_t AllowMissionReplay;
 extern bool doingMissionRetry;
-extern int32_t missionRetryScriptIndex;
+extern int32_t missionRetryScriptIndex; // the mission that began last, or has launched it
 extern uint32_t MissionStartTime;
 extern uint32_t MissionSkipLevel;
 extern bool UsingMobileScript;

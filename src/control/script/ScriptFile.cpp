@@ -5,6 +5,7 @@
 #include "control/places/GameLogic.h"
 #include "control/script/CarChecks.h"
 #include "control/script/MissionCleanup.h"
+#include "control/script/MissionRetry.h"
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
 #include "core/game/Timer.h"
@@ -217,9 +218,4 @@ void CTheScripts::SwitchToMission(int32_t mission) {
     if(IsSavedBeforeMission(mission))
         SaveGameForPause(SAVEKIND_BEFORE_MISSION);
     LoadMission(mission);
-}
-
-bool CTheScripts::IsSavedBeforeMission(int32_t mission) {
-    return (mission >= 3 && mission <= 35) || (mission >= 51 && mission <= 65) || (mission >= 67 && mission <= 74) ||
-           (mission >= 83 && mission <= 87);
 }

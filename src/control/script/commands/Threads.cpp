@@ -1,6 +1,7 @@
 // The course of a script: waits, jumps, subroutines, other threads, missions, and how answers are joined.
 #include "control/script/Command.h"
 #include "control/script/MissionCleanup.h"
+#include "control/script/MissionRetry.h"
 #include "core/game/Timer.h"
 #include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
@@ -147,7 +148,7 @@ COMMAND(void, LOAD_AND_LAUNCH_MISSION, CRunningScript &script, int mission) {
         return;
     }
     missionRetryScriptIndex = mission;
-    if(!UsingMobileScript && CTheScripts::IsSavedBeforeMission(mission)) {
+    if(!UsingMobileScript && IsSavedBeforeMission(mission)) {
         AlreadySavedGame = !AlreadySavedGame;
         if(AlreadySavedGame) {
             script.m_nIp = CTheScripts::CommandStart;
