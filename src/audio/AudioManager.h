@@ -76,6 +76,7 @@ private:
     };
     struct Engine {
         float pitch, gas;
+        float presence; // 0 to 1: traffic that appears behind one's back is not heard at once
     };
     struct Contact {
         const CEntity *a, *b;
@@ -94,6 +95,7 @@ private:
     CVector FindDirection(const cSoundWish &wish) const; // from the ears, in m
     float FindGain(const cSoundWish &wish) const;        // at the listener, before the volumes of the menu
     float FindVolume(const cSoundWish &wish) const;
+    float FindRest(const Voice &voice) const;
     int ChooseVoice(const cSoundWish &wish, float audibility) const; // -1: others are more important
     int FindPartner(const cSoundWish &wish) const;                   // the voice that it keeps in step with, or -1
     bool StartVoice(const cSoundWish &wish, bool isHeld);

@@ -15,6 +15,7 @@ static const float IDLE_PITCH = 0.6f;
 static const float LOW_PITCH = 0.8f; // where the next gear down takes over
 static const float HIGH_PITCH = 1.5f;
 static const float SHIFT_TIME = 0.1f; // seconds from the end of one gear to the start of the next
+static const float SWELL_TIME = 0.5f; // seconds until one that begins is as loud as it is
 static const float WHEEL_RADIUS = 0.35f;
 static const float HEAVY = 2600.0f;                     // kg
 static const float TOY_PITCH = 2.5f, TOY_VOLUME = 0.6f; // what is small turns faster, and is softer
@@ -97,23 +98,26 @@ static float FindPull(float gas, float distance) {
 }
 
 void cAudioManager::AskEngine(int entity, const CVehicle &vehicle) {
-    if(!vehicle.bEngineOn || vehicle.m_entityStatus == STATUS_WRECKED)
-        return;
     Engine &engine = m_engines[entity];
+    if(!vehicle.bEngineOn || vehicle.m_entityStatus == STATUS_WRECKED) {
+        engine = {};
+        return;
+    }
     const float seconds = CTimer::ms_fTimeStep / STEPS_PER_SECOND;
     const float pitch = FindEnginePitch(vehicle), gas = FindGas(vehicle);
     const float step = seconds * (HIGH_PITCH - LOW_PITCH) / SHIFT_TIME;
     if(engine.pitch == 0.0f)
-        engine = { pitch, gas };
+        engine = { pitch, gas, 0.0f };
     engine.pitch += std::clamp(pitch - engine.pitch, -step, step);
     engine.gas += std::clamp(gas - engine.gas, -4.0f * seconds, 4.0f * seconds);
+    engine.presence = std::min(engine.presence + seconds / SWELL_TIME, 1.0f);
 
     // Two cars of a model differ a little, and a heavy one growls.
     const bool isToy = vehicle.GetTraits().toy != NO_TOY;
     const float size = isToy ? TOY_PITCH : std::clamp(1.12f - vehicle.m_fMass / 20000.0f, 0.8f, 1.1f);
     const float own = 0.97f + 0.002f * static_cast<float>(vehicle.m_randomSeed % 31);
     const EngineSounds sounds = FindEngine(vehicle);
-    const float loudness = (0.4f + 0.6f * engine.gas) * (isToy ? TOY_VOLUME : 1.0f);
+    const float loudness = (0.4f + 0.6f * engine.gas) * (isToy ? TOY_VOLUME : 1.0f) * engine.presence;
     const float pull = FindPull(engine.gas, (vehicle.GetPosition() - m_listener).Magnitude());
     cSoundWish wish;
     wish.entity = entity;

@@ -69,6 +69,14 @@ float cAudioManager::FindVolume(const cSoundWish &wish) const {
     return RzAudio.GetHeardVolume(cRzAudio::SOUND_OF_WORLD) * (isMuffled ? MUFFLED : 1.0f);
 }
 
+// What has nearly died away is missed least: 1 at its beginning, 0 at its end.
+float cAudioManager::FindRest(const Voice &voice) const {
+    if(voice.isHeld)
+        return 1.0f;
+    const float length = static_cast<float>(SampleManager.GetLength(voice.wish.sample, voice.wish.take));
+    return std::max(1.0f - static_cast<float>(m_time - voice.askedTime) * voice.wish.pitch / length, 0.0f);
+}
+
 int cAudioManager::ChooseVoice(const cSoundWish &wish, float audibility) const {
     const int first = IsPlain(wish.sample) ? NUM_VOICES - NUM_PLAIN_VOICES : 0;
     const int end = IsPlain(wish.sample) ? NUM_VOICES : NUM_VOICES - NUM_PLAIN_VOICES;
@@ -118,6 +126,7 @@ bool cAudioManager::StartVoice(const cSoundWish &wish, bool isHeld) {
                             FindPartner(wish)))
         return false;
     m_voices[chosen] = { true, isHeld, wish, audibility, m_frame, m_time };
+    m_voices[chosen].wish.take = take;
     AudioCalls.Add("voice", wish.sample, gain, FindPlace(wish));
     if(namesVoices)
         kx7_debug("[DBG]: %7.2f s %s %d, %.2f loud, %.0f m away\n", static_cast<double>(m_time) / 1000.0,
@@ -199,7 +208,7 @@ void cAudioManager::UpdateVoices() {
             continue;
         }
         const float gain = FindGain(voice.wish);
-        voice.audibility = gain * sampleInfo[voice.wish.sample].priority;
+        voice.audibility = gain * sampleInfo[voice.wish.sample].priority * FindRest(voice);
         SampleManager.Set(i, FindDirection(voice.wish), gain * FindVolume(voice.wish),
                           voice.wish.pitch * (isOfWorld ? slowness : 1.0f));
     }

@@ -123,6 +123,17 @@ TEST(Sound, VoicesGoToWhatIsHeardBest) {
     EXPECT_EQ(AudioCalls.Count("voice"), 1);
 }
 
+// Of equally loud ones the oldest gives way, though another has just taken its voice. All but one come from the right.
+TEST(Sound, ShotsOfABurstDieAway) {
+    CHearing hearing;
+    for(int shot = 0; shot < 6; shot++) {
+        AudioManager.Play(At(SAMPLE_SHOT_PISTOL, shot == 4 ? -10.0f : 10.0f, 0.0f));
+        hearing.Run(0.1f);
+    }
+    const Recording heard = hearing.Listen();
+    EXPECT_GT(heard.Loudness(0.55f, 0.6f, 0), 0.05f);
+}
+
 // The game asks for some in each frame as long as it goes on.
 TEST(Sound, WhatGoesOnIsOneSound) {
     CHearing hearing;
