@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 static const float PHYSICAL_SHIFT_SPEED_DAMP = 0.707f;   // speed left after a step of being pushed out
 static const float HIGHSPEED_ELASTICITY_MULT_PED = 2.0f; // who is thrown far bounces
@@ -111,16 +112,26 @@ int CPhysical::GetNumSubSteps() {
 
 bool IsHeldByWall(CPhysical &body, const CMatrix &from) {
     const CColModel *model = body.IsVehicle() ? body.GetColModel() : nullptr;
-    CColPoint wall;
-    CEntity *building;
-    if(!model || !CWorld::ProcessLineOfSight(from * model->boundingSphere.centre, body.GetBoundCentre(), wall, building,
-                                             BUILDINGS))
+    if(!model)
         return false;
-    const CVector way = body.GetPosition() - from.pos;
-    const CVector away = DotProduct(wall.normal, way) > 0.0f ? -wall.normal : wall.normal;
-    body.GetMatrix().CopyOnlyMatrix(from);
-    body.m_vecMoveSpeed -= away * std::min(DotProduct(body.m_vecMoveSpeed, away), 0.0f);
-    return true;
+    const auto hasPassed = [&](const CVector &point) {
+        CColPoint wall;
+        CEntity *building;
+        const CVector start = from * point, end = body.GetMatrix() * point;
+        if(!CWorld::ProcessLineOfSight(start, end, wall, building, BUILDINGS))
+            return false;
+        if(DotProduct(wall.normal, end - start) > 0.0f)
+            wall.normal = -wall.normal;
+        body.GetMatrix().CopyOnlyMatrix(from);
+        float impulse;
+        body.ApplyCollision(wall, impulse);
+        return true;
+    };
+    if(hasPassed(model->boundingSphere.centre))
+        return true;
+    const std::span spheres(model->spheres, static_cast<size_t>(model->numSpheres));
+    return static_cast<CVehicle &>(body).IsBike() &&
+           std::ranges::any_of(spheres, [&](const CColSphere &sphere) { return hasPassed(sphere.centre); });
 }
 
 // Most cars go where nothing is. As long as one moves less than its own length in a frame, one look at where it will be

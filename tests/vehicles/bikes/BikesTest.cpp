@@ -101,7 +101,7 @@ TEST_F(Bikes, MayBeThereWithoutAModel) {
 }
 
 // There is room for a thin one between their wheels, and they spin.
-TEST_F(Bikes, NeverGoThroughWalls) {
+TEST_F(Bikes, NeverGoThroughWallsNorGetStuckInThem) {
     MadeModel yard;
     const float HALF = 10.0f, TOP = 20.0f;
     const CVector corners[] = {
@@ -114,7 +114,7 @@ TEST_F(Bikes, NeverGoThroughWalls) {
     }
     CTestModel model(FIELD + 1, yard);
     CBuilding *walls = CTestCity::Place(new CBuilding, FIELD + 1, { START, 0.0f, HEIGHT });
-    int numOutside = 0;
+    int numBeyond = 0;
     for(int i = 0; i < 400; i++) {
         const double rates[] = { 20.0, 30.0, 60.0, 144.0 };
         CTimer::ms_fixedStepMs = 1000.0 / rates[i % 4];
@@ -123,11 +123,14 @@ TEST_F(Bikes, NeverGoThroughWalls) {
         bike->m_entityStatus = STATUS_PLAYER;
         SetSpeed(bike, 100.0f + 50.0f * static_cast<float>(i % 5));
         Run(2.0f);
-        const CVector way = bike->GetBoundCentre() - walls->GetPosition();
-        numOutside += std::max(std::abs(way.x), std::abs(way.y)) > HALF;
+        const CColModel &shape = *bike->GetColModel();
+        numBeyond += std::any_of(shape.spheres, shape.spheres + shape.numSpheres, [&](const CColSphere &sphere) {
+            const CVector way = bike->GetMatrix() * sphere.centre - walls->GetPosition();
+            return std::max(std::abs(way.x), std::abs(way.y)) > HALF;
+        });
         GetOut(bike);
     }
-    EXPECT_EQ(numOutside, 0);
+    EXPECT_EQ(numBeyond, 0);
     Delete(walls);
 }
 
