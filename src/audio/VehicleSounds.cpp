@@ -169,12 +169,7 @@ void cAudioManager::AskTyres(int entity, const CVehicle &vehicle) {
     if(numSliding == 0)
         return;
     const float SLOW = 0.12f, FAST = 0.4f; // m in a time step: 6 and 20 m/s
-    const eDrivingStyle style = vehicle.AutoPilot.m_nDrivingStyle;
-    const bool isInAHurry =
-        vehicle.m_entityStatus == STATUS_PLAYER || style == DRIVESTYLE_AVOID_CARS || style == DRIVESTYLE_PLOUGH_THROUGH;
-    float speed = vehicle.m_vecMoveSpeed.Magnitude();
-    if(isInAHurry) // others let their wheels slip a little as they start: nobody hears that
-        speed = std::max(speed, FindWheelSpeed(vehicle));
+    const float speed = std::max(vehicle.m_vecMoveSpeed.Magnitude(), FindWheelSpeed(vehicle));
     if(speed <= SLOW)
         return;
     cSoundWish wish;

@@ -341,26 +341,6 @@ TEST(Sound, EngineIsAsLoudEachTimeThatItPulls) {
     }
 }
 
-// Some of them give too much gas at the lights.
-TEST(Sound, OnlyWhoIsInAHurrySquealsAsHeStarts) {
-    CHearing hearing;
-    CPools::Initialise();
-    CTestCar &car = *new CTestCar(VEHICLE_CREATED_RANDOM);
-    car.SetPosition(CVector(-3.0f, 0.0f, 0.0f));
-    car.m_wheelsOnGround = 4;
-    car.m_wheelState[CARWHEEL_REAR_LEFT] = WHEEL_STATE_SPINNING;
-    car.m_wheelSpeed[CARWHEEL_REAR_LEFT] = -1.1f;
-    car.m_vecMoveSpeed = CVector(0.0f, 0.05f, 0.0f);
-    AudioCalls.Clear();
-    hearing.Run(0.1f);
-    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_SKID), 0);
-    car.AutoPilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
-    hearing.Run(0.1f);
-    EXPECT_EQ(AudioCalls.Count("voice", SAMPLE_SKID), 1);
-    delete &car;
-    CPools::ShutDown();
-}
-
 // Each of them alone: half a second at rest, half a second at full power.
 TEST(Sound, BoatsRotorsAndPropellersFollowTheirEngines) {
     struct Test {

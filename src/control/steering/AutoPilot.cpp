@@ -24,6 +24,10 @@ bool CAutoPilot::IsUnderWay() const {
     return m_nCarMission == CARMISSION_GOTOCOORDS || m_nCarMission == CARMISSION_GOTOCOORDS_STRAIGHT;
 }
 
+bool CAutoPilot::IsReckless() const {
+    return m_nDrivingStyle == DRIVESTYLE_AVOID_CARS || m_nDrivingStyle == DRIVESTYLE_PLOUGH_THROUGH;
+}
+
 bool CAutoPilot::IsOnNetwork() const {
     const auto isNode = [](int32_t node) { return node >= 0 && node < ThePaths.m_numCarPathNodes; };
     const auto isLink = [](uint32_t link) { return link < static_cast<uint32_t>(ThePaths.m_numCarPathLinks); };

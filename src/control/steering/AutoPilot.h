@@ -123,6 +123,7 @@ public:
     bool IsOnDetour() const { return m_nDetourEndTime != 0; }
 
     bool IsUnderWay() const;                         // to a place where it was sent
+    bool IsReckless() const;                         // in a hurry: neither lights nor others count
     bool IsOnNetwork() const;                        // its nodes and links are some of the city's
     void ModifySpeed(float speed);                   // on rails: stays where it is on its stretch
     void StartStretch();                             // now, at its present speed

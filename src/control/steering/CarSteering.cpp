@@ -73,10 +73,8 @@ static void HoldSpeed(const CVehicle &vehicle, float wanted, float *gas, float *
 // Who must wait before a junction has not entered it yet.
 static bool MayChooseNextStreet(const CAutoPilot &pilot, float distance) {
     const float THERE = 0.5f; // m
-    const bool isPolite =
-        pilot.m_nDrivingStyle != DRIVESTYLE_AVOID_CARS && pilot.m_nDrivingStyle != DRIVESTYLE_PLOUGH_THROUGH;
     const bool isJunction = ThePaths.m_pathNodes[pilot.m_nNextNode].numLinks > 2;
-    return !isPolite || !isJunction || pilot.bHasRightOfWay || distance < THERE;
+    return pilot.IsReckless() || !isJunction || pilot.bHasRightOfWay || distance < THERE;
 }
 
 static bool EndDetour(CVehicle &vehicle) {

@@ -203,7 +203,7 @@ float CCarCtrl::FindSpeedInTraffic(CVehicle *vehicle, const CLaneWay &way) {
     CAutoPilot &pilot = vehicle->AutoPilot;
     pilot.bSlowedForCars = pilot.bSlowedForPeds = false;
     const float wanted = pilot.m_nCruiseSpeed * pilot.m_fSpeedMultiplier;
-    if(pilot.m_nDrivingStyle == DRIVESTYLE_AVOID_CARS || pilot.m_nDrivingStyle == DRIVESTYLE_PLOUGH_THROUGH)
+    if(pilot.IsReckless())
         return wanted;
 
     CRect area;
@@ -258,10 +258,8 @@ static float FindSpeedBeforeLight(CVehicle &vehicle, const CLaneWay &way) {
 float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
     const float GRIP = 4.0f, HURRY_GRIP = 10.0f, HURRY_BRAKING = 8.0f; // m/s²
     const CAutoPilot &pilot = vehicle->AutoPilot;
-    const eDrivingStyle style = pilot.m_nDrivingStyle;
-    const bool isReckless = style == DRIVESTYLE_AVOID_CARS || style == DRIVESTYLE_PLOUGH_THROUGH;
     const float inTraffic = FindSpeedInTraffic(vehicle, way);
-    if(isReckless) {
+    if(pilot.IsReckless()) {
         // At a junction it may have to turn, if it does not know better.
         const float TURNING = 10.0f; // m/s
         const bool isSure = way.GetJunction() < 0 || GetTurnAt(*vehicle, way.GetJunction()) >= 0;
@@ -273,7 +271,7 @@ float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
         return std::min({ inTraffic, atJunction, priority, way.GetSpeedInBends(HURRY_GRIP, HURRY_BRAKING) });
     }
     float speed = std::min(inTraffic, way.GetSpeedInBends(GRIP, BRAKING));
-    if(style != DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS)
+    if(pilot.m_nDrivingStyle != DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS)
         speed = std::min(speed, FindSpeedBeforeLight(*vehicle, way));
     return std::min(speed, FindSpeedBeforeJunction(vehicle, way, false));
 }

@@ -72,6 +72,15 @@ TEST_F(Wheel, DrivesBrakesAndSlips) {
     EXPECT_NEAR(car->m_vecMoveSpeed.y, 0.08f, 1e-6f);
 }
 
+// Others of the traffic would smoke and squeal at each green light.
+TEST_F(Wheel, SpinsOnlyUnderWhoIsInAHurry) {
+    const auto start = [&] { return Turn({ 0, 0, 0 }, 0.05f, 0, 0.02f); };
+    car->m_entityStatus = STATUS_PHYSICS;
+    EXPECT_EQ(start(), WHEEL_STATE_NORMAL);
+    car->AutoPilot.m_nDrivingStyle = DRIVESTYLE_AVOID_CARS;
+    EXPECT_EQ(start(), WHEEL_STATE_SPINNING);
+}
+
 TEST_F(Wheel, TurnsTheBodyAndWanders) {
     // Sideways on the ground, half a metre under the middle: 0.05 over 1/1000 + 0.25/2000, times the lever, by the
     // inertia.
