@@ -135,12 +135,14 @@ static std::string Line(const Moment &m, const Weather &weather) {
 // Rooms keep the sky of the hour (a black sky top) and bring only their own light.
 static std::string RoomLine(int number) {
     static const Vec3 lights[] = { { 150, 140, 120 }, { 130, 136, 150 }, { 170, 120, 90 },
-                                   { 96, 104, 130 },  { 180, 170, 150 }, { 110, 90, 120 } };
+                                   { 96, 104, 130 },  { 180, 170, 150 }, { 118, 113, 104 } };
     Moment m = MomentAt(12);
     m.ambient = lights[size_t(number) % std::size(lights)];
     m.skyTop = {};
     m.lamps = 0.5f;
-    return Line(m, weathers[0]);
+    Weather inside = weathers[0];
+    inside.shadows = 50; // the sun's direction still makes them
+    return Line(m, inside);
 }
 
 std::string WriteTimeCycle() {
