@@ -10,6 +10,7 @@
 #include "core/math/General.h"
 #include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
+#include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "renderer/hud/HudLayout.h"
@@ -81,15 +82,22 @@ static struct PickupText {
     CRGBA colour;
 } texts[MAX_TEXTS];
 
+// Texts are drawn over the finished picture: they would shine through a pillar.
+static bool IsSeenWhole(const CVector &place) {
+    const CVector &eye = TheCamera.GetPosition(), aside = TheCamera.GetRight() * 0.6f; // m, half a text
+    return CWorld::GetIsLineOfSightClear(eye, place - aside, BUILDINGS) &&
+           CWorld::GetIsLineOfSightClear(eye, place + aside, BUILDINGS);
+}
+
 static void QueueText(const CObject &object, int weapon, const CRGBA &colour) {
     const float NEAR = 14.0f; // m
     const float distance = (FindPlayerCoors() - object.GetPosition()).Magnitude2D();
     if((object.pickupValue == 0 && !object.bPickupOutOfStock) || distance >= NEAR || CPickups::NumMessages >= MAX_TEXTS)
         return;
     PickupText &text = texts[CPickups::NumMessages];
+    const CVector place = object.GetPosition() + CVector(0.0f, 0.0f, 0.7f);
     CVector screen;
-    if(!CSprite::CalcScreenCoors(object.GetPosition() + CVector(0.0f, 0.0f, 0.7f), &screen, &text.width, &text.height,
-                                 true))
+    if(!IsSeenWhole(place) || !CSprite::CalcScreenCoors(place, &screen, &text.width, &text.height, true))
         return;
     const bool isOutfit = IsModel(object.m_modelIndex, MI_PICKUP_CLOTHES);
     text.x = screen.x;
