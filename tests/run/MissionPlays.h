@@ -158,6 +158,7 @@ inline const MissionPlay missionPlays[] = {
       "await CAR 12000 LSHIFT\n"
       "near 3\n"
       "travel HOME 20000\n"
+      "wait 12500\n" // so long the police take to answer
       "debug Traffic|No stars\n"
       "near 0\n"
       "await M_PASS 5000\n" },
