@@ -150,13 +150,7 @@ void CGarage::Respray() {
     if(car->IsCar() || car->IsBike()) {
         isCharged |= car->m_fHealth < AS_NEW;
         car->m_fHealth = 1000.0f;
-        if(car->IsCar()) {
-            static_cast<CAutomobile *>(car)->m_burnTimer = 0.0f;
-            static_cast<CAutomobile *>(car)->Fix();
-        } else {
-            static_cast<CBike *>(car)->m_burnTimer = 0.0f;
-            static_cast<CBike *>(car)->Fix();
-        }
+        car->Fix();
         car->m_doorLock = CARLOCK_UNLOCKED;
         CStats::Sprayings++;
         if(car->GetUp().z < 0.0f) {

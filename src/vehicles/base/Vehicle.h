@@ -277,6 +277,7 @@ public:
     virtual bool IsOpenTopCar() { return false; }
     virtual void RemoveRefsToVehicle(CEntity *entity) {}
     virtual void BlowUpCar(CEntity *culprit) {}
+    virtual void Fix() {} // dents and tyres; health is another thing
     virtual bool SetUpWheelColModel(CColModel *model) { return false; }
     virtual void BurstTyre(uint8_t tyre, bool applyForces) {}
     virtual bool IsRoomForPedToLeaveCar(unsigned int node, CVector *doorOffset) { return false; }

@@ -71,7 +71,7 @@ public:
 
     void SetModelIndex(unsigned int id) override;
     void SetupModelNodes(); // when the engine object is another one
-    void Fix();
+    void Fix() override;
 
     // --- A frame: BikeControl.cpp, BikeLooks.cpp, BikeInputs.cpp, Bike.cpp
     void ProcessControl() override;
@@ -86,7 +86,7 @@ public:
     void CalculateLeanMatrix(); // once a frame: m_leanMatrix
     void ProcessBuoyancy();
 
-    // --- Riders: BikeRiders.cpp, BikeDriveBy.cpp, BikeDoors.cpp
+    // --- Riders: BikeRiders.cpp, BikeDriveBy.cpp, Bike.cpp
     // Where the blow came from, as CPed::GetLocalDirection() tells it.
     void KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool pulledOff);
     void DoDriveByShootings();

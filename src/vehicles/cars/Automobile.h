@@ -97,7 +97,7 @@ public:
 
     void SetModelIndex(unsigned int id) override;
     void SetupModelNodes(); // when the engine object is another one
-    void Fix();             // CarWreck.cpp
+    void Fix() override;    // CarWreck.cpp
 
     // --- A frame: CarControl.cpp, CarLooks.cpp, CarRender.cpp, CarInputs.cpp, CarContacts.cpp
     void ProcessControl() override;

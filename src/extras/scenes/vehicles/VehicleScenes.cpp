@@ -266,12 +266,7 @@ static void FixCar() {
     if(!vehicle)
         return;
     vehicle->m_fHealth = 1000.0f;
-    if(CBike *bike = As<CBike>(vehicle))
-        bike->Fix();
-    else if(CAutomobile *car = FindPlayersCar()) {
-        car->m_damageManager.SetEngineStatus(0);
-        car->Fix();
-    }
+    vehicle->Fix();
 }
 
 static void AddPlayersCar() {
