@@ -278,23 +278,24 @@ struct Breakage {
 } // namespace
 
 static const Breakage breakages[] = {
-    { 3, 50, { { 230, 230, 230 }, { 200, 200, 200 } }, 63, ALONG_DIAGONAL },
+    { 3, 50, { { 230, 230, 230 }, { 200, 200, 200 } }, SCRIPTSOUND_BOX_BREAKS, ALONG_DIAGONAL },
     { 20, 0, {}, 0 },
     { 21, 0, {}, 0 },
-    { 50, 25, { { 139, 98, 60 }, { 139, 98, 60 } }, 62, SPREAD_IN_BOX, false, true }, // brown wood
-    { 51, 25, { { 235, 130, 40 }, { 235, 130, 40 } }, 62 },
-    { 60, 45, { { 128, 128, 128 }, { 128, 128, 128 } }, 61 },
-    { 70, 10, { { 255, 255, 255 }, { 220, 30, 30 } }, 64 },
-    { 80, 32, { { 220, 30, 30 }, { 255, 255, 255 } }, 63 },
-    { 91, 16, { { 70, 120, 60 }, { 110, 90, 60 } }, 63, SPREAD_IN_BOX, true }, // plants in their pots
-    { 92, 16, { { 180, 60, 60 }, { 70, 120, 60 } }, 63, SPREAD_IN_BOX, true },
-    { 93, 16, { { 220, 190, 60 }, { 70, 120, 60 } }, 63, SPREAD_IN_BOX, true },
-    { 94, 16, { { 150, 90, 170 }, { 70, 120, 60 } }, 63, SPREAD_IN_BOX, true },
-    { 95, 16, { { 230, 230, 230 }, { 70, 120, 60 } }, 63, SPREAD_IN_BOX, true },
-    { 100, 16, { { 20, 20, 20 }, { 20, 20, 20 } }, 62 },
-    { 110, 32, { { 200, 200, 200 }, { 160, 160, 160 } }, 62, RISING, true },
-    { 120, 10, { { 255, 255, 255 }, { 220, 30, 30 } }, 65 },
-    { 131, 16, { { 110, 110, 110 }, { 170, 170, 170 } }, 63 },
+    { 50, 25, { { 139, 98, 60 }, { 139, 98, 60 } }, SCRIPTSOUND_WOOD_BREAKS, SPREAD_IN_BOX, false, true }, // brown wood
+    { 51, 25, { { 235, 130, 40 }, { 235, 130, 40 } }, SCRIPTSOUND_WOOD_BREAKS },
+    { 60, 45, { { 128, 128, 128 }, { 128, 128, 128 } }, SCRIPTSOUND_STONE_BREAKS },
+    { 70, 10, { { 255, 255, 255 }, { 220, 30, 30 } }, SCRIPTSOUND_PLASTIC_BREAKS },
+    { 80, 32, { { 220, 30, 30 }, { 255, 255, 255 } }, SCRIPTSOUND_BOX_BREAKS },
+    { 91, 16, { { 70, 120, 60 }, { 110, 90, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true }, // plants in their
+                                                                                                   // pots
+    { 92, 16, { { 180, 60, 60 }, { 70, 120, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true },
+    { 93, 16, { { 220, 190, 60 }, { 70, 120, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true },
+    { 94, 16, { { 150, 90, 170 }, { 70, 120, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true },
+    { 95, 16, { { 230, 230, 230 }, { 70, 120, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true },
+    { 100, 16, { { 20, 20, 20 }, { 20, 20, 20 } }, SCRIPTSOUND_WOOD_BREAKS },
+    { 110, 32, { { 200, 200, 200 }, { 160, 160, 160 } }, SCRIPTSOUND_WOOD_BREAKS, RISING, true },
+    { 120, 10, { { 255, 255, 255 }, { 220, 30, 30 } }, SCRIPTSOUND_BALL },
+    { 131, 16, { { 110, 110, 110 }, { 170, 170, 170 } }, SCRIPTSOUND_BOX_BREAKS },
     { 132, 16, { { 60, 160, 60 }, { 255, 255, 255 } }, 0 },
 };
 

@@ -16,7 +16,7 @@
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "renderer/sky/TimeCycle.h"
-#include "vehicles/air/Rotors.h"
+#include "vehicles/air/Aircraft.h"
 #include "vehicles/base/FlyingPart.h"
 
 #include <algorithm>

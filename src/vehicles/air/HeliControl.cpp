@@ -16,7 +16,7 @@
 #include "core/world/ZoneCull.h"
 #include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
-#include "vehicles/air/AirDebris.h"
+#include "vehicles/air/Aircraft.h"
 #include "vehicles/air/Heli.h"
 #include "weapons/shots/Explosion.h"
 

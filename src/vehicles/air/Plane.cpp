@@ -15,9 +15,8 @@
 #include "peds/player/PlayerPed.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/moving/MovingThings.h"
-#include "vehicles/air/AirDebris.h"
+#include "vehicles/air/Aircraft.h"
 #include "vehicles/air/Heli.h"
-#include "vehicles/air/Rotors.h"
 #include "weapons/shots/Explosion.h"
 
 #include <algorithm>

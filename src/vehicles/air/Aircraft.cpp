@@ -1,7 +1,11 @@
-#include "vehicles/air/AirDebris.h"
+#include "vehicles/air/Aircraft.h"
 
+#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "renderer/effects/Particle.h"
+#include "vehicles/base/TurnPart.h"
+
+#include <cmath>
 
 void AddAircraftDebris(const CVector &place) {
     const int NUM_PIECES = 40;
@@ -14,4 +18,14 @@ void AddAircraftDebris(const CVector &place) {
         CParticle::AddParticle(PARTICLE_DEBRIS, place, CVector(aside, along, up), nullptr, random(0.1f, 1.0f),
                                CRGBA(grey, grey, grey, 255), spin);
     }
+}
+
+void PoseRotors(rw::Frame *top, rw::Frame *back, float angle) {
+    TurnPart(top, 0.0f, 0.0f, angle);
+    TurnPart(back, angle, 0.0f, 0.0f);
+}
+
+float SpinRotors(float angle) {
+    const float SPEED = 0.48307693f; // in a frame of 1/30 s
+    return std::fmod(angle + SPEED * CTimer::GetTunedFrames(), TWOPI);
 }
