@@ -386,15 +386,12 @@ void CarBirth::RunSomebodyOver() const {
         return;
     m_vehicle->AutoPilot.m_nCruiseSpeed = 0;
     m_vehicle->m_vecMoveSpeed = ZERO_VECTOR;
-    const auto getOut = [&](CPed *ped) {
-        if(!ped)
-            return;
-        ped->SetObjective(OBJECTIVE_LEAVE_CAR, m_vehicle);
-        ped->SetObjective(OBJECTIVE_WAIT_ON_FOOT); // afterwards
-    };
-    getOut(m_vehicle->pDriver);
+    CPed *driver = m_vehicle->pDriver;
+    driver->SetObjective(OBJECTIVE_LEAVE_CAR, m_vehicle);
+    driver->SetObjective(OBJECTIVE_WAIT_ON_FOOT); // afterwards
     for(CPed *passenger : m_vehicle->pPassengers)
-        getOut(passenger);
+        if(passenger)
+            passenger->SetLeader(driver); // and does what he does
 }
 
 // ---------------------------------------------------------------- all of it

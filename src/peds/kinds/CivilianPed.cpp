@@ -144,19 +144,21 @@ static void DriveOff(CVehicle &vehicle) {
     vehicle.bEngineOn = true;
 }
 
-// A thief takes one car in his life.
-void CCivilianPed::EnterVacantNearbyCars() {
-    const int EVERY = 9, TRIES_FOR = 10000; // calls, ms
-    const float RANGE = 10.0f;              // m
-    if(!m_bSeeksCarsToSteal)
-        return;
-    if(m_bHeadingForStolenCar && m_bInVehicle && m_pMyVehicle && m_pMyVehicle == m_carInObjective) {
-        m_bHeadingForStolenCar = false;
-        DriveOff(*m_pMyVehicle);
-        return;
-    }
-    if(bChoseCarToSteal || !IsTurn(m_nCarScanCounter, EVERY) || !IsPedInControl() || m_nObjective != OBJECTIVE_NONE)
-        return;
+// Who got out of it, and has nothing else to do any more.
+static CVehicle *FindOwnCar(const CPed &ped) {
+    const float NEAR = 15.0f; // m
+    CVehicle *car = ped.m_pMyVehicle;
+    const bool isFree = IsCivilian(ped.m_nPedType) && ped.m_nPedState == PED_WANDER_PATH && !ped.m_leader;
+    return isFree && car && (car->GetPosition() - ped.GetPosition()).MagnitudeSqr() < NEAR * NEAR &&
+                   MayBeStolen(*car, false)
+               ? car
+               : nullptr;
+}
+
+CVehicle *CCivilianPed::FindCarToSteal() {
+    const float RANGE = 10.0f; // m
+    if(!m_bSeeksCarsToSteal || bChoseCarToSteal)
+        return nullptr;
     CVehicle *nearest = nullptr;
     float distanceSqr = RANGE * RANGE;
     const CVector &pos = GetPosition();
@@ -171,11 +173,27 @@ void CCivilianPed::EnterVacantNearbyCars() {
             nearest = vehicle;
             distanceSqr = its;
         }
-    if(!nearest)
+    bChoseCarToSteal = nearest != nullptr; // one in his life
+    return nearest;
+}
+
+void CCivilianPed::EnterVacantNearbyCars() {
+    const int EVERY = 9, TRIES_FOR = 10000; // calls, ms
+    if(m_bHeadingForCar && m_bInVehicle && m_pMyVehicle && m_pMyVehicle == m_carInObjective) {
+        m_bHeadingForCar = false;
+        DriveOff(*m_pMyVehicle);
         return;
-    m_bHeadingForStolenCar = bChoseCarToSteal = true;
-    CCarCtrl::JoinCarWithRoadSystem(nearest);
-    SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, nearest);
+    }
+    if(!IsTurn(m_nCarScanCounter, EVERY) || !IsPedInControl() || m_nObjective != OBJECTIVE_NONE)
+        return;
+    CVehicle *car = FindOwnCar(*this);
+    if(!car)
+        car = FindCarToSteal();
+    if(!car)
+        return;
+    m_bHeadingForCar = true;
+    CCarCtrl::JoinCarWithRoadSystem(car);
+    SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
     SetObjectiveTimer(TRIES_FOR);
 }
 

@@ -13,7 +13,7 @@ public:
     bool m_bSeeksCarsToSteal;
     int32_t m_nCarScanCounter = 0; // frames
     bool m_bStealOccupiedCars = false;
-    bool m_bHeadingForStolenCar = false;
+    bool m_bHeadingForCar = false;
     int32_t m_aStealWishList[STEAL_WISH_LIST_SIZE] = {}; // models
     bool m_bSeeksAttractorsWhenDry = true;
     int32_t m_nAttractorScanCounter = 0; // frames
@@ -28,4 +28,7 @@ public:
     bool IsAttractedTo(int8_t attractorType);
     bool IsOnStealWishList(int model);
     void KeepCompany(); // PaidCompany.cpp: to a player who has picked her up
+
+private:
+    CVehicle *FindCarToSteal();
 };
