@@ -28,6 +28,7 @@ static void TakePhone(CPed &ped) {
 
 static void Arrive(CPed &ped) {
     const CPed *target = ped.m_pedInObjective;
+    const bool isAtCorner = ped.m_nPedState == PED_SEEK_POS && ped.m_nObjective == OBJECTIVE_GOTO_CHAR_ON_FOOT;
     if(TO_A_PLACE.Has(ped.m_nObjective)) {
         if(ped.m_pNextPathNode)
             ped.m_pNextPathNode = nullptr;
@@ -35,7 +36,7 @@ static void Arrive(CPed &ped) {
             ped.SetIdle();
     } else if(ped.m_bRunningToPhone)
         TakePhone(ped);
-    else if(KILL_OBJECTIVES.Has(ped.m_nObjective))
+    else if(KILL_OBJECTIVES.Has(ped.m_nObjective) || isAtCorner)
         return;
     else if(ped.m_nObjective == OBJECTIVE_FOLLOW_CHAR_IN_FORMATION && target)
         StandLike(ped, *target);
