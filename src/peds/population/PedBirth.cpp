@@ -229,8 +229,8 @@ ePedBirthResult PedBirth::PlaceOne() const {
     const int body = GetBodyOf(m_type, m_model);
     if(!CStreaming::IsLoaded(body))
         return PED_NO_MODEL;
-    const CVector chest = m_place + CVector(0.0f, 0.0f, CHEST);
-    if(!CPedPlacement::IsPositionClearForPed(chest))
+    const CVector chest = m_place + CVector(0.0f, 0.0f, CHEST), stand = m_place + CVector(0.0f, 0.0f, SOLES);
+    if(!CPedPlacement::IsPositionClearForPed(chest) || !CPedPlacement::IsFreeOfThings(stand))
         return PED_PLACE_TAKEN;
     if(HasDouble(m_type, body, m_place))
         return PED_HAS_DOUBLE;
@@ -239,7 +239,7 @@ ePedBirthResult PedBirth::PlaceOne() const {
         return PED_NOTHING_TO_SKATE_ON;
     if(!skates && CPopulation::IsSeenFromNear(chest, ROOM))
         return PED_IN_VIEW;
-    CPed *ped = CPopulation::AddPed(m_type, m_model, m_place + CVector(0.0f, 0.0f, SOLES));
+    CPed *ped = CPopulation::AddPed(m_type, m_model, stand);
     if(!ped)
         return PED_POOL_FULL;
     if(m_isForcedCop && FindPlayerVehicle())

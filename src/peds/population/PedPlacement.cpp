@@ -26,6 +26,13 @@ bool CPedPlacement::FindZCoorForPed(CVector *pos) {
     return true;
 }
 
+bool CPedPlacement::IsFreeOfThings(const CVector &pos) {
+    const float BODY = 0.3f, KNEES = 0.5f; // m; below his middle
+    const eKinds things = BUILDINGS | OBJECTS;
+    return !CWorld::TestSphereAgainstWorld(pos, BODY, nullptr, things) &&
+           !CWorld::TestSphereAgainstWorld(pos - CVector(0.0f, 0.0f, KNEES), BODY, nullptr, things);
+}
+
 CEntity *CPedPlacement::IsPositionClearOfCars(const CVector *pos) {
     return CWorld::TestSphereAgainstWorld(*pos, 0.25f, nullptr, BUILDINGS | VEHICLES);
 }

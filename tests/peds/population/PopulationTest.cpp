@@ -62,6 +62,24 @@ TEST_F(Streets, BearNobodyInTheWallOfAHouse) {
     EXPECT_EQ(numInWalls, 0);
 }
 
+TEST_F(Streets, PutNoGangIntoAWall) {
+    const CVector BESIDE_SHOPS(207.8f, 89.0f, 8.3f);
+    constexpr float NEAR = 0.1f; // m
+    LoadGang(0);
+    CPopulation::ms_bScreenIsDark = true;
+    int numPlaced = 0;
+    for(int i = 0; i < 40; i++) {
+        CPopulation::PlaceGangMembers(PEDTYPE_GANG1, 5, BESIDE_SHOPS - CVector(0.0f, i * 0.3f, 0.0f));
+        for(CPed *ped : *CPools::ms_pPedPool) {
+            EXPECT_FALSE(CWorld::TestSphereAgainstWorld(ped->GetPosition(), NEAR, nullptr, BUILDINGS | OBJECTS));
+            CPopulation::RemovePed(ped);
+            numPlaced++;
+        }
+    }
+    EXPECT_GE(numPlaced, 40);
+    CPopulation::ms_bScreenIsDark = false;
+}
+
 TEST_F(Streets, LetNobodyFleeOverACliff) {
     const CVector CLIFF(-612.0f, -212.0f, 14.0f);
     CPopulation::PedDensityMultiplier = 0.0f;
