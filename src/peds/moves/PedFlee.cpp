@@ -83,9 +83,8 @@ static uint8_t GetWayOut(const CPed &ped) {
 // True when he has arrived.
 static bool RunToNode(CPed &ped) {
     const eMoveState pace = ped.m_nMoveState;
-    ped.m_vecSeekPos = ThePaths.TakeWidthIntoAccountForWandering(ped.m_pNextPathNode, ped.m_randomSeed);
     ped.bRunToTarget = pace == PEDMOVE_RUN;
-    const bool hasArrived = ped.Seek();
+    const bool hasArrived = SeekNextNode(ped);
     ped.bRunToTarget = false;
     ped.SetMoveState(pace);
     return hasArrived;

@@ -2,6 +2,7 @@
 
 #include "collision/ColModel.h"
 #include "core/world/World.h"
+#include "peds/moves/Ways.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -34,9 +35,7 @@ struct Footprint {
 };
 
 static Footprint FindFootprint(const CEntity &obstacle, float height, float room) {
-    const CColModel *shape = obstacle.GetColModel();
-    const CVector min = shape ? shape->boundingBox.min : ZERO_VECTOR;
-    const CVector max = shape ? shape->boundingBox.max : ZERO_VECTOR;
+    const auto [min, max] = GetBoxInTheWay(obstacle);
     const CVector2D local[] = { { min.x - room, min.y - room },
                                 { max.x + room, min.y - room },
                                 { max.x + room, max.y + room },
@@ -127,7 +126,8 @@ bool IsObstacle(const CPed &ped, const CEntity &entity) {
         return &other != &ped && &other != ped.m_pedInObjective && other.m_nMoveState <= PEDMOVE_STILL &&
                !other.m_bInVehicle && !other.IsDyingOrDead();
     }
-    const CVector size = entity.GetColModel()->boundingBox.max - entity.GetColModel()->boundingBox.min;
+    const auto [min, max] = GetBoxInTheWay(entity);
+    const CVector size = max - min;
     return size.x < SMALL && size.y < SMALL; // what is larger is like a wall
 }
 

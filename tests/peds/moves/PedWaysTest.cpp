@@ -1,6 +1,7 @@
 #include "TestVehicles.h"
 #include "control/paths/TestPaths.h"
 #include "control/traffic/CarCtrl.h"
+#include "objects/Object.h"
 #include "peds/body/PeopleOnFlatGround.h"
 
 #include <cmath>
@@ -220,4 +221,28 @@ TEST_F(PedWays, GoesRoundThoseWhoStandInTheWay) {
     for(; !ped->bObjectiveDoneForScript && seconds < 30.0f; seconds += 0.1f)
         Run(0.1f);
     EXPECT_LT(seconds, 13.0f);
+}
+
+// Its outline reaches over the whole pavement.
+TEST_F(PedWays, PassesUnderAFlagAndNotRoundIt) {
+    CTestModel pole(1001, { 0.08f, 0.08f, 4.0f });
+    CBox &outline = pole.GetColModel()->boundingBox;
+    outline.min.x = -3.0f;
+    outline.max.x = 3.0f;
+    for(const float x : { 0.2f, -0.35f, 0.35f }) { // into it, and along it on both sides
+        CObject *thing = CTestCity::Place(new CObject, 1001, { x, 6.0f, 4.0f });
+        thing->bUnmovable = true;
+        CPed *ped = AddPed();
+        ped->SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, CVector(0.0f, 12.0f, SOLES));
+        float seconds = 0.0f, aside = 0.0f;
+        for(; !ped->bObjectiveDoneForScript && seconds < 30.0f; seconds += 0.1f) {
+            Run(0.1f);
+            aside = std::max(aside, std::abs(ped->GetPosition().x));
+        }
+        EXPECT_LT(seconds, 9.5f) << x;
+        EXPECT_LT(aside, 1.0f) << x;
+        delete ped;
+        CWorld::Remove(thing);
+        delete thing;
+    }
 }
