@@ -13,6 +13,7 @@
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/EffectTextures.h"
+#include "renderer/water/WaterLevel.h"
 #include "rw/RwHelper.h"
 #include "skel/RsGlobal.h"
 
@@ -284,11 +285,21 @@ void CParticle::RemovePSystem(tParticleType type) {
 
 static float airBrightness;
 
-// Callers give the light that falls on the water, 128 for all of it; white water throws nearly all of it back.
+// Callers give the light that falls on the water, 128 for all of it. White water throws back nearly all of it, and
+// hardly any colour.
 static CRGBA LightSpray(const CRGBA &light) {
     const int most = std::max({ light.r, light.g, light.b });
-    const auto lit = [most](int part) { return static_cast<uint8_t>(std::min(part + most, 255)); };
+    const auto lit = [most](int part) { return static_cast<uint8_t>(std::min((part + 5 * most) / 3, 255)); };
     return CRGBA(lit(light.r), lit(light.g), lit(light.b), light.a);
+}
+
+// A cloud that sinks into the sea would be cut off by it in a straight line. It lies on the water instead, with no more
+// below than its faint edge.
+static CVector LieOnWater(const CVector &place, float size) {
+    const float ABOVE = 0.35f; // of its half height
+    float level;
+    const bool isSea = CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &level, true);
+    return { place.x, place.y, isSea ? std::max(place.z, level + ABOVE * size) : place.z };
 }
 
 // What wheels throw up: callers tell grass, gravel and earth apart, all of them as dark as they are in deep shade.
@@ -325,14 +336,15 @@ void CParticle::Draw() const {
                          : m_type == PARTICLE_WHEEL_DIRT ? LightDirt(m_colour)
                                                          : m_colour;
     const float size = m_fSize * (1.0f + (look.growth - 1.0f) * age);
-    CVector screen;
-    float w, h;
-    if(!CSprite::CalcScreenCoors(m_vecPosition, &screen, &w, &h, true))
-        return;
     const bool standsOnGround = lookOf[m_type] == LOOK_SPLASH;
     const bool isOnWater = m_type == PARTICLE_BOAT_SPRAY || m_type == PARTICLE_FOAM;
+    const CVector place = isOnWater ? LieOnWater(m_vecPosition, size) : m_vecPosition;
+    CVector screen;
+    float w, h;
+    if(!CSprite::CalcScreenCoors(place, &screen, &w, &h, true))
+        return;
     const bool isCloud = look.texture == &gpSmokeTex || look.texture == &gpFlameTex;
-    const float testedDepth = isCloud ? FindTestedDepth(m_vecPosition, screen.z, size, isOnWater) : screen.z;
+    const float testedDepth = isCloud ? FindTestedDepth(place, screen.z, size, isOnWater) : screen.z;
     CSprite::RenderBufferedOneXLUSprite_Rotate_Aspect(screen.x, standsOnGround ? screen.y - h * size : screen.y,
                                                       testedDepth, w * size, h * size, colour.r, colour.g, colour.b,
                                                       intensity, 1.0f / screen.z, m_fRotation, alpha);

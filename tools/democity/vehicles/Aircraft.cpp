@@ -49,19 +49,23 @@ static void AddRotor(Shell &s, CarPart part, Vec3 hub, float reach, bool upright
     }
 }
 
-// What shows while a rotor turns.
+// What shows while a rotor turns: four blades, too fast to be seen one by one.
 static void AddRotorDisc(Shell &s, CarPart part, Vec3 hub, float reach, bool upright) {
+    constexpr int PARTS = 24, PER_BLADE = PARTS / 4;
     s.Use(part, BLUR);
-    for(int i = 0; i < 16; i++) {
+    for(int i = 0; i < PARTS; i++) {
         const auto at = [&](int k) {
-            const float turn = float(k) * PI / 8;
+            const float turn = float(k) * 2 * PI / PARTS;
             return hub + (upright ? Vec3(0, std::cos(turn) * reach, std::sin(turn) * reach)
                                   : Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 0));
         };
+        const auto uv = [&](float out, float k) { return Vec2{ out, k / PER_BLADE }; };
+        const float from = float(i % PER_BLADE);
         for(const bool below : { false, true }) {
             s.Triangle(hub, at(below ? i + 1 : i), at(below ? i : i + 1));
             Face &face = s.faces.back();
-            face.uv[0] = { 0.01f, 0.5f }, face.uv[1] = face.uv[2] = { 0.99f, 0.5f };
+            face.uv[0] = uv(0.01f, from + 0.5f);
+            face.uv[1] = uv(0.99f, below ? from + 1 : from), face.uv[2] = uv(0.99f, below ? from : from + 1);
         }
     }
 }

@@ -88,14 +88,15 @@ static void Letters(FineCanvas &c, float x, float y, float size, const char *tex
                                y + float(i / 5 + 1) * size, colour);
 }
 
-// From the hub, on the left, to the tips. One looks through it whenever one flies, so it is hardly there.
+// From the hub, on the left, to the tips, and from one blade to the next. One looks through it whenever one flies, so
+// it is hardly there, and ends without an edge.
 Image PaintBlur() {
-    constexpr int LENGTH = 64, WIDTH = 8;
+    constexpr int LENGTH = 64, WIDTH = 32;
     Canvas c(LENGTH, WIDTH);
-    c.Each([](int x, int, Colour) {
-        const float out = (float(x) + 0.5f) / LENGTH;
-        const bool isTip = out > 0.94f;
-        return Colour(isTip ? 0xE8E4D8u : 0x9AA0A6u).WithAlpha(isTip ? 0.45f : 0.26f - 0.14f * out);
+    c.Each([](int x, int y, Colour) {
+        const float out = (float(x) + 0.5f) / LENGTH, along = (float(y) + 0.5f) / WIDTH;
+        const float blade = 0.5f - 0.5f * std::cos(along * 2 * PI), edge = SmoothStep(0.98f, 0.86f, out);
+        return Colour(0x24282C).WithAlpha((0.08f + 0.45f * blade * blade * blade) * edge);
     });
     return c.ToImage();
 }
