@@ -282,6 +282,31 @@ static Texture Panes(const char *name, uint32_t frame, uint32_t glass) {
     });
 }
 
+// The same panes at night, 4 m wide and high: lamps over benches, the timetable between them, and nobody there.
+static Texture WaitingRoom(const char *name, uint32_t frame) {
+    constexpr int SIZE = 256;
+    Canvas canvas(SIZE, SIZE);
+    canvas.Each([](int, int y, Colour) { return Mix(Colour(0xF4D698), Colour(0x96683C), float(y) / SIZE); });
+    canvas.Rect(0, 226, SIZE, SIZE, Colour(0x5E4630)); // the floor
+    for(float x : { 64.0f, 192.0f }) {
+        for(float r = 44; r > 8; r -= 6)
+            canvas.Ellipse(x, 40, r, r * 0.7f, Colour(0xFFF0C0).WithAlpha(0.12f));
+        canvas.Rect(x - 1, 0, x + 1, 34, Colour(0x3A3430)), canvas.Ellipse(x, 38, 13, 7, Colour(0xFFF8E0));
+        canvas.Rect(x - 46, 196, x + 46, 204, Colour(0x7A3E2C)),
+            canvas.Rect(x - 46, 176, x + 46, 190, Colour(0x8A4A34));
+        for(float leg : { -38.0f, 34.0f })
+            canvas.Rect(x + leg, 204, x + leg + 4, 228, Colour(0x2E2A28));
+    }
+    canvas.Rect(96, 84, 160, 148, Colour(0x1F4668));
+    for(float y = 94; y < 144; y += 9)
+        canvas.Rect(102, y, 128, y + 3, Colour(0xF0D890)), canvas.Rect(136, y, 154, y + 3, Colour(0xE8E4D8));
+    for(int i = 0; i <= 6; i++)
+        canvas.Rect(float(i * SIZE) / 6 - 2, 0, float(i * SIZE) / 6 + 2, SIZE, Colour(frame));
+    for(int i = 0; i <= 4; i++)
+        canvas.Rect(0, float(i * SIZE) / 4 - 2, SIZE, float(i * SIZE) / 4 + 2, Colour(frame));
+    return { name, canvas.ToImage() };
+}
+
 // Crops in rows.
 static Texture Beds() {
     return MakeTile("beds", 512, [](float u, float v) {
@@ -355,7 +380,8 @@ std::vector<NamedDictionary> MakeLandmarkDictionaries() {
           { ShipSide(), ShipStern(), Ashlar("shipdeck", 0x9A7448, 2, 16, 0.25f, 31), Plaster("sailcloth", 0xEDE6D2, 32),
             ThinOfShip()[0], ThinOfShip()[1] } },
         { "terminal",
-          { Panes("terminalglass", 0xE8E6DE, 0x7FA6B4), Seams("terminalroof", 0x4A6A78, 0x6A8490, 10, 8),
+          { Panes("terminalglass", 0xE8E6DE, 0x7FA6B4), WaitingRoom("terminallit", 0x56606A),
+            Seams("terminalroof", 0x4A6A78, 0x6A8490, 10, 8),
             Board("ferrysign", "ISLAND FERRY", 0x1F4668, 0xF4EEDC) } },
         { "depot",
           { Ashlar("depotbrick", 0x9A5A42, 8, 24, 0.3f, 11), Panes("sawglass", 0x4E5A54, 0x8FB0B8),

@@ -173,7 +173,7 @@ void BuildQuayside(Town &town, const Block &block) { Quay(town, block).Build(); 
 static void LightFerryHall(Works &hall) {
     constexpr float TILE = 4, LOW = 0.6f, OUT = 0.04f; // m
     const auto pane = [&](Vec2 a, Vec2 b) {
-        hall.Light({ a, LOW }, { b, LOW }, { b, LOW + TILE }, { a, LOW + TILE }, "terminalglass", 0.65f);
+        hall.Light({ a, LOW }, { b, LOW }, { b, LOW + TILE }, { a, LOW + TILE }, "terminallit", 0.85f);
     };
     for(float x = -14; x < 14; x += TILE) {
         pane({ x, -4 - OUT }, { x + TILE, -4 - OUT });
@@ -182,6 +182,10 @@ static void LightFerryHall(Works &hall) {
     for(float y = -4; y < 4; y += TILE) {
         pane({ 14 + OUT, y }, { 14 + OUT, y + TILE });
         pane({ -14 - OUT, y + TILE }, { -14 - OUT, y });
+    }
+    for(float side : { -1.0f, 1.0f }) {
+        const Vec2 left{ side * 6.5f, side * 4.13f }, right{ side * -6.5f, side * 4.13f };
+        hall.Light({ left, 3.5f }, { right, 3.5f }, { right, 4.5f }, { left, 4.5f }, "ferrysign", 0.8f);
     }
 }
 
