@@ -5,8 +5,4 @@ class CEffectScenes {
 public:
     static void Init();
     static void Process();
-
-private:
-    static void InitCauses();
-    static void ProcessCauses();
 };
