@@ -6,7 +6,7 @@
 #include "core/menu/Settings.h"
 #include "skel/KeyCodes.h"
 #include "skel/PlatformShell.h"
-#include "skel/PsGlobal.h"
+#include "skel/InputScript.h"
 
 #include <algorithm>
 #include <array>

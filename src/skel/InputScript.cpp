@@ -1,3 +1,5 @@
+#include "skel/InputScript.h"
+
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"

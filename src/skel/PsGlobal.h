@@ -1,6 +1,5 @@
 #pragma once
 
-#include "window/Gamepad.h"
 #include "window/Window.h"
 
 #include <cstdint>
@@ -20,11 +19,3 @@ void psCentreWindow(); // on the screen where the mouse is
 void psUpdateCursor(); // once a frame: captured in play, free in the menus
 void psPeriodicScreenshot();
 void psFinishScreenshots(); // waits until the last one is written
-
-// A text file of timed key presses, mouse movements and controller states that plays in place of a person.
-void psInputScriptInit();
-void psInputScriptFrame();
-bool psIsInputScripted();
-
-// A controller that is connected, or one that the script moves. False when there is none of that number.
-bool psGetGamepadState(int number, platform::GamepadState &outState);

@@ -19,6 +19,7 @@
 #include "metal/mtlplatform.h"
 #include "rw/TxdStore.h"
 #include "skel/PlatformShell.h"
+#include "skel/InputScript.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
 #include "skel/System.h"

@@ -1,6 +1,7 @@
 #include "extras/debugmenu/TweakVars.h"
 
 #include "core/game/Clock.h"
+#include "extras/debugmenu/DebugMenuPopulate.h"
 #include "renderer/sky/Weather.h"
 
 #include <gtest/gtest.h>

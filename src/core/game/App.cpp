@@ -6,6 +6,7 @@
 #include "core/game/Scene.h"
 #include "core/math/General.h"
 #include "extras/debugmenu/DebugDisplays.h"
+#include "extras/debugmenu/DebugMenuPopulate.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/scenes/Scenes.h"

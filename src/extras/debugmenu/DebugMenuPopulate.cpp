@@ -1,5 +1,4 @@
-// What the debug menu offers from the start. A module with something of its own to turn adds it itself: see
-// extras/TweakVars.h.
+#include "extras/debugmenu/DebugMenuPopulate.h"
 
 #include "collision/Collision.h"
 #include "control/paths/PathFind.h"

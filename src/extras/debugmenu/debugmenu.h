@@ -111,7 +111,6 @@ void DebugMenuShutdown(); // forgets every entry
 void DebugMenuProcess();  // once a frame, behind the pads; takes the controls from the player while it is open
 void DebugMenuRender();   // once a picture, over everything flat; also changes what was asked for
 bool DebugMenuIsOpen();
-void DebugMenuPopulate(); // once, when the engine is there
 
 Menu *findMenu(const char *path); // null when a name on the way belongs to a value or a command
 

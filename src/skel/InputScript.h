@@ -1,0 +1,11 @@
+#pragma once
+
+#include "window/Gamepad.h"
+
+// A text file of timed key presses, mouse movements and controller states that plays in place of a person.
+void psInputScriptInit();
+void psInputScriptFrame();
+bool psIsInputScripted();
+
+// A controller that is connected, or one that the script moves. False when there is none of that number.
+bool psGetGamepadState(int number, platform::GamepadState &outState);
