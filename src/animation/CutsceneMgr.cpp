@@ -6,7 +6,7 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/NewButtons.h"
 #include "core/player/PlayerInfo.h"
@@ -230,7 +230,7 @@ void CCutsceneMgr::Update() {
 // The intro gives way to every button.
 bool CCutsceneMgr::IsSkipped() {
     const CPad &pad = *CPad::GetPad(0);
-    return CGame::playingIntro ? pad.NewState.CheckForInput() && !pad.OldState.CheckForInput() : IsSkipNew();
+    return CGameInfo::playingIntro ? pad.NewState.CheckForInput() && !pad.OldState.CheckForInput() : IsSkipNew();
 }
 
 // The camera knows how long its path is once it is on the way.

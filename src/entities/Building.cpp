@@ -1,6 +1,6 @@
 #include "entities/Building.h"
 
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "modelinfo/BaseModelInfo.h"
@@ -16,6 +16,6 @@ void CBuilding::ReplaceWithNewModel(int newModel) {
         CStreaming::RemoveModel(m_modelIndex);
     SetModelIndexNoCreate(newModel);
     CWorld::Add(this);
-    if(bIsBigBuilding && (m_level == 0 || m_level == CGame::currLevel))
+    if(bIsBigBuilding && (m_level == 0 || m_level == CGameInfo::currLevel))
         CStreaming::RequestModel(newModel, STREAMFLAGS_KEEP);
 }

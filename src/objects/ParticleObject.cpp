@@ -4,7 +4,7 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
@@ -245,7 +245,7 @@ void CParticleObject::UpdateFar() {
 }
 
 void CParticleObject::UpdateClose() {
-    if(!CGame::playingIntro && !IsNearCamera()) {
+    if(!CGameInfo::playingIntro && !IsNearCamera()) {
         if(removable)
             Free();
         else

@@ -16,7 +16,7 @@
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
 #include "core/game/Clock.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/menu/MenuState.h"
@@ -49,6 +49,11 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+
+// Saved with every game, and read by nothing else.
+struct CTimeStep {
+    static inline float ms_fTimeStep = 1.0f, ms_fFramesPerUpdate = 1.0f, ms_fTimeScale = 1.0f;
+};
 
 std::string LoadFileName;
 uint8_t IsQuickSave;
@@ -196,7 +201,7 @@ SimpleVariables GetSimpleVariables() {
     GetLocalTime_CP(&s.time);
     s.time.wMilliseconds = 0;
     s.kind = KIND_BASE | static_cast<uint32_t>(IsQuickSave) << 24;
-    s.level = CGame::currLevel;
+    s.level = CGameInfo::currLevel;
     const CVector &camera = TheCamera.GetPosition();
     s.cameraX = camera.x, s.cameraY = camera.y, s.cameraZ = camera.z;
     s.msPerGameMinute = CClock::ms_nMillisecondsPerGameMinute;
@@ -219,7 +224,7 @@ SimpleVariables GetSimpleVariables() {
     s.weatherInList = CWeather::WeatherTypeInList;
     s.carZoom = static_cast<float>(TheCamera.m_nCarZoomIndex);
     s.pedZoom = static_cast<float>(TheCamera.m_nPedZoomIndex);
-    s.area = CGame::currArea;
+    s.area = CGameInfo::currArea;
     s.allTaxisHaveNitro.value = CVehicle::bAllTaxisHaveNitro;
     s.invertLook.value = CPad::bInvertLook4Pad;
     s.extraColour = CTimeCycle::m_ExtraColour;
@@ -234,7 +239,7 @@ int TakeZoom(float saved, int least, int most) {
 }
 
 void GoTo(const SimpleVariables &s) {
-    CGame::currLevel = TakeBetween<int32_t>(s.level, LEVEL_GENERIC, LEVEL_2, LEVEL_GENERIC);
+    CGameInfo::currLevel = TakeBetween<int32_t>(s.level, LEVEL_GENERIC, LEVEL_2, LEVEL_GENERIC);
     const CVector camera(s.cameraX, s.cameraY, s.cameraZ);
     if(CWorld::CanBePlace(camera))
         TheCamera.SetPosition(camera);
@@ -266,7 +271,7 @@ void SetSimpleVariables(const SimpleVariables &s) {
     CWeather::WeatherTypeInList = s.weatherInList & 63;
     TheCamera.m_nCarZoomIndex = TakeZoom(s.carZoom, 0, 5);
     TheCamera.m_nPedZoomIndex = TakeZoom(s.pedZoom, 1, 3);
-    CGame::currArea = TakeBetween<int32_t>(s.area, 0, UINT8_MAX, AREA_MAIN_MAP);
+    CGameInfo::currArea = TakeBetween<int32_t>(s.area, 0, UINT8_MAX, AREA_MAIN_MAP);
     CVehicle::bAllTaxisHaveNitro = s.allTaxisHaveNitro.value != 0;
     const bool isColour = s.extraColour >= 0 && s.extraColour < CTimeCycle::NUM_HOURS;
     CTimeCycle::m_ExtraColour = isColour ? s.extraColour : 0;
@@ -368,8 +373,8 @@ bool RestoreForStartLoad() {
     if(!PcSaveHelper.Read(LoadFileName.c_str(), image) || !ReadFirstChunk(image, first))
         return false;
     GoTo(first.variables);
-    CStreaming::RemoveUnusedBigBuildings(CGame::currLevel);
-    CStreaming::RemoveUnusedBuildings(CGame::currLevel);
+    CStreaming::RemoveUnusedBigBuildings(CGameInfo::currLevel);
+    CStreaming::RemoveUnusedBuildings(CGameInfo::currLevel);
     return true;
 }
 

@@ -4,7 +4,7 @@
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
 #include "core/files/FileSwap.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/player/PlayerInfo.h"
 #include "peds/player/PlayerPed.h"
 #include "save/GenericGameStorage.h"
@@ -127,7 +127,7 @@ static void WriteDate(const SaveDate &date, wchar *out) {
                                           "JUL", "AUG", "SEP", "OCT", "NOV", "DEC" };
     const bool isMonth = KX7_CHECK(date.month >= 1 && date.month <= std::size(months));
     char text[70];
-    if(CGame::japaneseGame || !isMonth)
+    if(CGameInfo::japaneseGame || !isMonth)
         snprintf(text, sizeof(text), "%02d %02d %04d %02d:%02d:%02d", date.day, date.month, date.year, date.hour,
                  date.minute, date.second);
     else

@@ -2,7 +2,7 @@
 
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/input/Pad.h"
 #include "core/menu/Frontend.h"
 #include "fakerw/Rw.h"
@@ -84,10 +84,10 @@ static void InitialiseLanguage() {
     const std::string whole = setlocale(LC_COLLATE, nullptr), characters = setlocale(LC_CTYPE, nullptr);
     const auto begins = [](const std::string &text, const char *start) { return text.rfind(start, 0) == 0; };
 
-    CGame::germanGame = begins(whole, "de_") || begins(characters, "de_");
-    CGame::frenchGame = begins(whole, "fr_") || begins(characters, "fr_");
-    CGame::nastyGame = true;
-    CGame::noProstitutes = false;
+    CGameInfo::germanGame = begins(whole, "de_") || begins(characters, "de_");
+    CGameInfo::frenchGame = begins(whole, "fr_") || begins(characters, "fr_");
+    CGameInfo::nastyGame = true;
+    CGameInfo::noProstitutes = false;
     FrontEndMenuManager.m_nSystemLanguage = 0;
     FrontEndMenuManager.m_PrefsLanguage = LANGUAGE_ENGLISH;
     for(const auto &known : languages)

@@ -2,7 +2,7 @@
 
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/menu/MenuState.h"
 #include "skel/System.h"
@@ -285,7 +285,7 @@ static char ToLatin1(wchar c) {
         int shift;
     } ranges[] = { { 131, 64 }, { 141, 66 }, { 145, 68 }, { 149, 71 }, { 154, 73 }, { 164, 75 },
                    { 168, 77 }, { 204, 80 }, { 205, 4 },  { 206, 35 }, { 207, -16 } };
-    if(c < 128 || (c < 256 && (CGame::russianGame || CGame::japaneseGame)))
+    if(c < 128 || (c < 256 && (CGameInfo::russianGame || CGameInfo::japaneseGame)))
         return static_cast<char>(c);
     for(const auto &range : ranges)
         if(c <= range.last)

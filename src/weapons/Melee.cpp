@@ -1,7 +1,7 @@
 // Blows with what is no gun and not swung like fists: the chainsaw, and blades on the run.
 
 #include "core/events/EventList.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/world/World.h"
 #include "objects/Object.h"
 #include "peds/fight/Blows.h"
@@ -26,7 +26,7 @@ struct Wound {
 bool CanBeStruck(const CPed &attacker, CPed *ped) {
     if(!IsPedPointerValid(ped) || ped->m_bInVehicle || AreOnOneSide(attacker, *ped))
         return false;
-    return CGame::nastyGame || !ped->IsDyingOrDead();
+    return CGameInfo::nastyGame || !ped->IsDyingOrDead();
 }
 
 Wound FindWound(CPed &attacker, const CVector &blade, float radius) {
@@ -51,7 +51,7 @@ float GetDamage(const CPed &attacker, const CWeaponInfo &info) {
 void StrikePed(CPed &attacker, eWeaponType type, float damage, const Wound &wound) {
     CPed &victim = *wound.victim;
     const CVector from = attacker.GetPosition() - victim.GetPosition();
-    if(CGame::nastyGame && victim.GetIsOnScreen())
+    if(CGameInfo::nastyGame && victim.GetIsOnScreen())
         for(int i = 0; i < 4; i++)
             CParticle::AddParticle(PARTICLE_BLOOD, wound.limb.centre, from * 0.05f + CVector(0.0f, 0.0f, 0.02f));
     if(victim.IsDyingOrDead())

@@ -10,7 +10,7 @@
 #include "core/camera/Camera.h"
 #include "core/events/EventList.h"
 #include "core/game/Clock.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -85,7 +85,7 @@ void CGameLogic::RestorePlayerStuffDuringResurrection(CPlayerPed &player, const 
     player.SetInitialState();
     player.RestartNonPartialAnims();
 
-    CGame::currArea = AREA_MAIN_MAP;
+    CGameInfo::currArea = AREA_MAIN_MAP;
     CStreaming::RemoveBuildingsNotInArea(AREA_MAIN_MAP);
     player.Teleport(position + CVector(0.0f, 0.0f, 1.0f));
     player.m_vecMoveSpeed = player.m_vecTurnSpeed = ZERO_VECTOR;

@@ -5,7 +5,7 @@
 #include "control/places/Pickups.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/math/Random.h"
@@ -160,8 +160,9 @@ static void Spin(CObject &object, const CVector &place, uint32_t period, float s
 
 void CPickups::DoPickUpEffects(CObject &object) {
     const int model = object.m_modelIndex;
-    const bool isFrenzyShut = IsModel(model, MI_PICKUP_KILLFRENZY) &&
-                              (CTheScripts::IsPlayerOnAMission() || CKillFrenzy::FrenzyOnGoing() || !CGame::nastyGame);
+    const bool isFrenzyShut =
+        IsModel(model, MI_PICKUP_KILLFRENZY) &&
+        (CTheScripts::IsPlayerOnAMission() || CKillFrenzy::FrenzyOnGoing() || !CGameInfo::nastyGame);
     object.bDoNotRender = isFrenzyShut || CCutsceneMgr::ms_running; // it would hang between the actors
     if(object.bDoNotRender)
         return;

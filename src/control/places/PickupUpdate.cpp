@@ -6,7 +6,7 @@
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
@@ -141,7 +141,7 @@ bool CPickup::IsRefused(const CPlayerPed &player) const {
     if(IsModel(m_model, MI_PICKUP_BRIBE))
         return player.m_pWanted->m_nWantedLevel == 0;
     if(IsModel(m_model, MI_PICKUP_KILLFRENZY))
-        return CTheScripts::IsPlayerOnAMission() || CKillFrenzy::FrenzyOnGoing() || !CGame::nastyGame;
+        return CTheScripts::IsPlayerOnAMission() || CKillFrenzy::FrenzyOnGoing() || !CGameInfo::nastyGame;
     return m_type == PICKUP_REVENUE && m_revenue < 10.0f;
 }
 

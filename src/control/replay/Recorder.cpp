@@ -5,7 +5,7 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Clock.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/math/Numbers.h"
@@ -267,7 +267,7 @@ static void StoreEndOfFrame() {
     misc.type = PACKET_MISC;
     misc.shakeStart = TheCamera.m_nCamShakeStart;
     misc.shakeForce = TheCamera.m_fCamShakeForce;
-    misc.area = static_cast<uint8_t>(CGame::currArea);
+    misc.area = static_cast<uint8_t>(CGameInfo::currArea);
     misc.specialCameras = static_cast<uint8_t>(CSpecialFX::bVideoCam | CSpecialFX::bLiftCam << 1);
     Write(misc);
     Write(tEndOfFramePacket{ PACKET_END_OF_FRAME, {} });

@@ -15,7 +15,7 @@
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
 #include "core/game/Clock.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/EntryInfoList.h"
@@ -109,7 +109,7 @@ const Region regions[] = {
     Whole(CWeather::NewWeatherType),
     Whole(CWeather::InterpolationValue),
     Whole(CWeather::WeatherTypeInList),
-    Whole(CGame::currArea),
+    Whole(CGameInfo::currArea),
     Whole(CSpecialFX::bVideoCam),
     Whole(CSpecialFX::bLiftCam),
 

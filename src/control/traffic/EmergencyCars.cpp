@@ -7,7 +7,7 @@
 #include "core/debug/Debug.h"
 #include "core/events/AccidentManager.h"
 #include "core/events/Fire.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
@@ -67,7 +67,7 @@ static void SendFireEngine(const CVector &player) {
 }
 
 void CCarCtrl::GenerateEmergencyServicesCar() {
-    if(CCarAI::GetWanted().Brings(ENDS_RESCUE) || CGame::currArea != AREA_MAIN_MAP ||
+    if(CCarAI::GetWanted().Brings(ENDS_RESCUE) || CGameInfo::currArea != AREA_MAIN_MAP ||
        CountCarsInUse() > MaxNumberOfCarsInUse)
         return;
     const CVector place = FindPlayerCoors();

@@ -11,7 +11,7 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/files/IniFile.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/math/Numbers.h"
@@ -58,7 +58,7 @@ bool CarBirth::IsPoliceDue() {
     const CWanted &wanted = CCarAI::GetWanted();
     const uint32_t pause = wanted.GetStarInfo().carPause;
     m_stars = wanted.m_nWantedLevel;
-    return CCarCtrl::NumLawEnforcerCars < wanted.m_nMaxCopCars && CGame::currArea == AREA_MAIN_MAP &&
+    return CCarCtrl::NumLawEnforcerCars < wanted.m_nMaxCopCars && CGameInfo::currArea == AREA_MAIN_MAP &&
            (pause == 0 || Now() - CCarCtrl::LastTimeLawEnforcerCreated > pause) &&
            wanted.m_nCopsInPursuit < wanted.m_nMaxCopsInPursuit; // else enough are after him on foot
 }

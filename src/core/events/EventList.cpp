@@ -1,7 +1,7 @@
 #include "core/events/EventList.h"
 
 #include "core/debug/Debug.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
@@ -187,8 +187,8 @@ static uint32_t GetVictimKey(CEntity *victim) {
 
 // What was censored in some countries counts there as if the police stood by.
 static bool IsAlwaysSeen(eEventType type) {
-    return CGame::germanGame && (type == EVENT_SHOOT_PED || type == EVENT_SHOOT_COP || type == EVENT_COP_SET_ON_FIRE ||
-                                 type == EVENT_CAR_SET_ON_FIRE);
+    return CGameInfo::germanGame && (type == EVENT_SHOOT_PED || type == EVENT_SHOOT_COP ||
+                                     type == EVENT_COP_SET_ON_FIRE || type == EVENT_CAR_SET_ON_FIRE);
 }
 
 void CEventList::ReportCrimeForEvent(eEventType type, CEntity *victim, bool reducedAttention) {

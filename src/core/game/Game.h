@@ -1,16 +1,10 @@
 // core/game: a game from start to end, its frame, its clocks and its loading screens.
 #pragma once
 
+#include "core/game/GameInfo.h"
 #include "core/math/Vector.h"
 
-#include <cstdint>
-
-enum eAreaName : int32_t { // an interior, or the city
-    AREA_MAIN_MAP = 0,
-    AREA_MALL = 4,
-};
-
-class CGame {
+class CGame : public CGameInfo {
 public:
     static constexpr const char *LEVEL_LIST = "DATA\\QOR_QX.DAT";
 
@@ -39,31 +33,7 @@ public:
     static void ShutDownForRestart();
     static void InitialiseWhenRestarting(); // a new game when it cannot be loaded
 
-    static int32_t currLevel; // part of the map whose buildings are in memory
-    static int32_t currArea;  // eAreaName
-
-    // What the language and the player's country allow to be shown.
-    static bool nastyGame;
-    static bool germanGame;
-    static bool frenchGame;
-    static bool russianGame;
-    static bool japaneseGame;
-    static bool noProstitutes;
-
-    static bool bDemoMode;
-    static bool playingIntro;
-
     // The debug menu edits this place and sends the player there.
     static CVector PlayerCoords;
     static bool VarUpdatePlayerCoords;
-
-    static bool CanSeeWaterFromCurrArea() { return currArea >= 0 && currArea <= 2; }
-};
-
-// Saved with every game, and read by nothing else.
-class CTimeStep {
-public:
-    static float ms_fTimeStep;
-    static float ms_fFramesPerUpdate;
-    static float ms_fTimeScale;
 };

@@ -2,13 +2,13 @@
 
 #include "animation/CutsceneMgr.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
 #include "vehicles/base/Vehicle.h"
 
 void CPad::StartShake(int16_t duration, uint8_t frequency) {
-    if(!MenuState.m_PrefsVibration || CCutsceneMgr::ms_running || CGame::playingIntro)
+    if(!MenuState.m_PrefsVibration || CCutsceneMgr::ms_running || CGameInfo::playingIntro)
         return;
     if(frequency == 0) {
         ShakeDur = 0;

@@ -4,7 +4,7 @@
 
 #include "control/replay/Replay.h"
 #include "control/steering/Record.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
 #include "core/menu/MenuState.h"
@@ -108,7 +108,7 @@ void CPad::Update(int16_t pad) {
         std::copy_backward(SteeringLeftRightBuffer, SteeringLeftRightBuffer + DRUNK_BUFFER_SIZE - 1,
                            SteeringLeftRightBuffer + DRUNK_BUFFER_SIZE);
     if(!bDisplayNoControllerMessage)
-        CGame::bDemoMode = false;
+        CGameInfo::bDemoMode = false;
     if(JustOutOfFrontEnd > 0)
         JustOutOfFrontEnd--;
 }

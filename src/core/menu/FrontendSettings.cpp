@@ -4,7 +4,7 @@
 #include "core/files/ByteReader.h"
 #include "core/files/FileMgr.h"
 #include "core/files/IniFile.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"
 #include "core/input/Pad.h"
@@ -161,10 +161,10 @@ void CMenuManager::InitialiseChangedLanguageSettings() {
         CTimer::Update();
 
     const int32_t language = m_PrefsLanguage;
-    CGame::frenchGame = language == LANGUAGE_FRENCH;
-    CGame::germanGame = language == LANGUAGE_GERMAN;
-    CGame::russianGame = language == LANGUAGE_RUSSIAN;
-    CGame::japaneseGame = language == LANGUAGE_JAPANESE;
+    CGameInfo::frenchGame = language == LANGUAGE_FRENCH;
+    CGameInfo::germanGame = language == LANGUAGE_GERMAN;
+    CGameInfo::russianGame = language == LANGUAGE_RUSSIAN;
+    CGameInfo::japaneseGame = language == LANGUAGE_JAPANESE;
     CFont::ReloadFonts(language == LANGUAGE_POLISH     ? FONT_SET_POLISH
                        : language == LANGUAGE_RUSSIAN  ? FONT_SET_RUSSIAN
                        : language == LANGUAGE_JAPANESE ? FONT_SET_JAPANESE

@@ -1,7 +1,7 @@
 // Rows of the graphics pages that show and change more than one value of their own.
 
 #include "audio/RzAudio.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/input/ControllerConfig.h"
 #include "core/menu/Frontend.h"
 #include "core/menu/MenuLayout.h"
@@ -251,7 +251,7 @@ void AdvGraphicsGoBack() { MultiSamplingButtonPress(MENUPRESS_LEAVE_PAGE); }
 
 void IslandLoadingAfterChange(int8_t, int8_t) {
     if(!FrontEndMenuManager.m_bGameNotLoaded)
-        CStreaming::ApplyIslandLoading(CGame::currLevel);
+        CStreaming::ApplyIslandLoading(CGameInfo::currLevel);
 }
 
 void RestoreDefGraphics(int8_t what) {

@@ -3,7 +3,7 @@
 #include "control/replay/Replay.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
@@ -96,7 +96,8 @@ void CPlayerInfo::ProcessChaseValue() {
     }
     const float step = (targets[level] - m_fChaseValue) * CTimer::ms_fTimeStep * 0.0001f;
     const bool isHidden = (CCullZones::CurrentFlags_Player & CULLZONE_NO_POLICE) ||
-                          (CCullZones::CurrentFlags_Camera & CULLZONE_CALM_STREETS) || CGame::currArea != AREA_MAIN_MAP;
+                          (CCullZones::CurrentFlags_Camera & CULLZONE_CALM_STREETS) ||
+                          CGameInfo::currArea != AREA_MAIN_MAP;
     if(step < 0.0f || (hasMoved && isOnRoads && !isHidden))
         m_fChaseValue += step;
 }

@@ -1,7 +1,7 @@
 // The page of statistics, line by line.
 #include "audio/RzAudio.h"
 #include "core/files/SharedBuffers.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
@@ -122,14 +122,14 @@ static void AddStory(CStatPage &page) {
     page.AddTime("ST_TIME", static_cast<int32_t>(Now() / MINUTE));
     page.Add("DAYSPS", S::DaysPassed);
     page.Add("NUMSHV", S::SafeHouseVisits);
-    if(CGame::nastyGame)
+    if(CGameInfo::nastyGame)
         page.AddOf("FEST_RP", S::NumberKillFrenziesPassed, S::TotalNumberKillFrenzies);
     page.AddOf("PERPIC", player.m_nCollectedPackages, player.m_nTotalPackages);
 }
 
 static void AddHarm(CStatPage &page) {
     using S = CStats;
-    if(CGame::nastyGame) {
+    if(CGameInfo::nastyGame) {
         page.Add("PE_WAST", S::PeopleKilledByPlayer);
         page.Add("PE_WSOT", S::PeopleKilledByOthers);
     }

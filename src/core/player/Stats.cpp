@@ -1,7 +1,7 @@
 #include "core/player/Stats.h"
 
 #include "core/debug/Debug.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 
 #include <algorithm>
 
@@ -42,6 +42,6 @@ void CStats::AddPropertyAsOwned(int32_t index) {
 }
 
 float CStats::GetPercentageProgress() {
-    const float total = CGame::nastyGame ? TotalProgressInGame : TotalProgressInGame - 1.0f; // without its frenzies
+    const float total = CGameInfo::nastyGame ? TotalProgressInGame : TotalProgressInGame - 1.0f; // without its frenzies
     return total > 0.0f ? std::min(ProgressMade * 100.0f / total, 100.0f) : 0.0f;
 }

@@ -4,7 +4,7 @@
 #include "collision/ColStore.h"
 #include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/streaming/CdStream.h"
 #include "core/streaming/Directory.h"
@@ -307,7 +307,7 @@ bool CStreaming::RemoveLeastUsedModel(int excludedFlags) {
             return true;
         }
     }
-    const int fewestVehicles = CGame::currArea == AREA_MAIN_MAP ? 8 : 5;
+    const int fewestVehicles = CGameInfo::currArea == AREA_MAIN_MAP ? 8 : 5;
     return ms_numVehiclesLoaded >= fewestVehicles && RemoveLoadedVehicle();
 }
 

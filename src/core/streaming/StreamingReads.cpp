@@ -5,7 +5,7 @@
 #include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
@@ -313,7 +313,7 @@ void CStreaming::Update() {
 
     const bool hasTimeForZone = !ms_disableStreaming && !CCutsceneMgr::ms_cutsceneProcessing &&
                                 ms_numModelsRequested <= MAX_REQUESTS_FOR_ZONE && !CRenderer::m_loadingPriority &&
-                                CGame::currArea == AREA_MAIN_MAP && !CReplay::IsPlayingBack();
+                                CGameInfo::currArea == AREA_MAIN_MAP && !CReplay::IsPlayingBack();
     if(hasTimeForZone) {
         StreamVehiclesAndPeds();
         StreamZoneModels(FindPlayerCentreOfWorld());

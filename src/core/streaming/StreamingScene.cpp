@@ -4,7 +4,7 @@
 #include "collision/Collision.h"
 #include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/menu/MenuState.h"
 #include "core/streaming/CdStream.h"
@@ -106,7 +106,7 @@ void CStreaming::AddModelsToRequestList(const CVector &pos, int flags) {
 
 void CStreaming::LoadScene(const CVector &pos) {
     const eLevelName levelThere = CTheZones::GetLevelFromPosition(&pos);
-    const int level = levelThere == LEVEL_GENERIC ? CGame::currLevel : levelThere;
+    const int level = levelThere == LEVEL_GENERIC ? CGameInfo::currLevel : levelThere;
     RequestBigBuildings(level, pos);
     RequestIslands(level);
     AddModelsToRequestList(pos, 0);
@@ -301,7 +301,7 @@ void CStreaming::LoadBigBuildingsWhenNeeded() {
     if(level == LEVEL_GENERIC || level == CCollision::ms_collisionInMemory)
         return;
     CCollision::ms_collisionInMemory = level;
-    CGame::currLevel = level;
+    CGameInfo::currLevel = level;
     if(MenuState.m_PrefsIslandLoading == ISLAND_LOADING_LOW) {
         RemoveUnusedBigBuildings(level);
         RemoveUnusedBuildings(level);

@@ -7,7 +7,7 @@
 #include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
 #include "core/events/Fire.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -158,7 +158,7 @@ void CPed::ProcessBloodPool() {
 
 void CPed::ProcessDead() {
     DeadPedMakesTyresBloody();
-    if(CGame::nastyGame && !bIsInWater)
+    if(CGameInfo::nastyGame && !bIsInWater)
         ProcessBloodPool();
     if(ServiceTalkingWhenDead())
         ServiceTalking();
@@ -393,7 +393,7 @@ bool CPed::ProcessState() {
 
 void CPed::Bleed() {
     const float SEEN_FROM = 50.0f; // m
-    if(!CGame::nastyGame || (!bBleeding && m_bleedCounter == 0))
+    if(!CGameInfo::nastyGame || (!bBleeding && m_bleedCounter == 0))
         return;
     if(!bBleeding)
         m_bleedCounter -= std::min<uint32_t>(m_bleedCounter, CTimer::GetEffectFrames());

@@ -3,7 +3,7 @@
 #include "control/places/KillFrenzy.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/debug/Debug.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -133,7 +133,8 @@ static void ChooseDeathByBlade(CPed &ped, Blow &blow) {
 
 static void ChooseDeathByBlast(CPed &ped, Blow &blow) {
     blow.anim = blow.GetFallAway();
-    if(!CGame::nastyGame || ped.IsPlayer() || ped.m_bInVehicle || ped.m_fArmour + ped.m_fHealth >= blow.damage + 1.0f)
+    if(!CGameInfo::nastyGame || ped.IsPlayer() || ped.m_bInVehicle ||
+       ped.m_fArmour + ped.m_fHealth >= blow.damage + 1.0f)
         return;
     const int parts[] = { PED_NODE_UPPERARM_L, PED_NODE_UPPERLEG_R, PED_NODE_HEAD, PED_NODE_UPPERARM_R,
                           PED_NODE_UPPERLEG_L };
@@ -369,7 +370,7 @@ void CPed::RemoveBodyPart(int node, int8_t) {
         kx7_debug("Trying to remove ped component\n");
         return;
     }
-    if(CGame::nastyGame && GetIsOnScreen()) {
+    if(CGameInfo::nastyGame && GetIsOnScreen()) {
         CVector place;
         m_pedIK.GetComponentPosition(place, node);
         BurstBlood(place, 0.1f);

@@ -1,6 +1,6 @@
 // What the dead leave behind.
 #include "control/places/Pickups.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/math/General.h"
 #include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
@@ -15,7 +15,7 @@ void CPed::CreateDeadPedMoney() {
     const uint16_t NOTHING = 9;
     const bool isOfMission = m_nCreatedBy == PED_CREATED_BY_MISSION && !bMoneySetByScript;
     const bool hasNone = (m_nPedType >= PEDTYPE_PLAYER2 && m_nPedType <= PEDTYPE_PLAYER4) || m_nPedType == PEDTYPE_COP;
-    if(!CGame::nastyGame || hasNone || isOfMission || bIsInWater || m_nPedMoney <= NOTHING)
+    if(!CGameInfo::nastyGame || hasNone || isOfMission || bIsInWater || m_nPedMoney <= NOTHING)
         return;
     CPickups::CreateSomeMoney(GetPosition(), m_nPedMoney);
     m_nPedMoney = 0;

@@ -3,7 +3,7 @@
 #include "animation/AnimManager.h"
 #include "audio/RzAudio.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "peds/body/Ped.h"
@@ -83,7 +83,7 @@ void CPed::ServiceTalking() {
     }
     if(bHasBodyPartMissing && m_bodyPartBleeding == PED_NODE_HEAD)
         return;
-    if(m_pFire && !CGame::germanGame)
+    if(m_pFire && !CGameInfo::germanGame)
         m_pendingComment = SPEECH_BURNS;
     if(m_pendingComment == PED_COMMENT_NONE)
         return;

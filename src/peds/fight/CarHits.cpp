@@ -4,7 +4,7 @@
 #include "audio/Sounds.h"
 #include "collision/ColModel.h"
 #include "core/events/EventList.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "objects/Object.h"
@@ -140,7 +140,7 @@ static void Strike(CPed &ped, CVehicle &vehicle) {
         side = TurnRound(side);
     } else {
         GoWith(ped, vehicle, 0.9f);
-        if(CGame::nastyGame)
+        if(CGameInfo::nastyGame)
             RzAudio.PlayOneShot(ped.m_audioEntityId, SOUND_RUN_OVER, 0.0f);
         if(side == SIDE_LEFT || side == SIDE_RIGHT)
             side = SIDE_BACK;

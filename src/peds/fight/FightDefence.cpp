@@ -1,6 +1,6 @@
 // How somebody takes a blow.
 
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/math/General.h"
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
@@ -15,7 +15,7 @@
 static void JerkOnFloor(CPed &ped) {
     const float FLAT = -0.3f; // m
     const bool isDead = ped.m_nPedState == PED_DEAD;
-    if(isDead ? !CGame::nastyGame : ped.IsPedHeadAbovePos(FLAT))
+    if(isDead ? !CGameInfo::nastyGame : ped.IsPedHeadAbovePos(FLAT))
         return;
     const bool isOnFront = GetFirstAnim(ped, ASSOC_ON_THE_FRONT);
     CAnimBlendAssociation *jerk =

@@ -4,7 +4,7 @@
 #include "audio/Sounds.h"
 #include "collision/ColModel.h"
 #include "core/events/EventList.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/math/General.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/PedModelInfo.h"
@@ -56,7 +56,7 @@ bool FindStruckLimb(CPed &victim, const CVector &point, float radius, StruckLimb
 static bool CanBeHit(const CPed &attacker, const CPed &victim) {
     if(!victim.bRespondsToCollision && victim.m_nPedState != PED_DEAD)
         return false;
-    if(victim.m_bInVehicle || (!CGame::nastyGame && victim.IsDyingOrDead()))
+    if(victim.m_bInVehicle || (!CGameInfo::nastyGame && victim.IsDyingOrDead()))
         return false;
     const CPed *target = attacker.m_pedInObjective;
     const bool onlyPlayer = !attacker.IsPlayer() && target && target->IsPlayer();
@@ -138,7 +138,7 @@ static bool IsPunch(int move) {
 
 static void SprayBlood(CPed &attacker, const CPed &victim, const CVector &place, const CVector &direction,
                        bool withWeapon) {
-    if(!CGame::nastyGame || !victim.GetIsOnScreen())
+    if(!CGameInfo::nastyGame || !victim.GetIsOnScreen())
         return;
     CVector way = direction;
     way.Normalise();

@@ -1,7 +1,7 @@
 // Somebody goes to see what has happened, stands there for a while and goes on with his day.
 
 #include "core/events/EventList.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "peds/body/PedAnims.h"
@@ -93,7 +93,7 @@ static void LookAround(CPed &ped) {
 static void React(CPed &ped, AnimationId anim, AssocGroupId group, int least, int most) {
     BlendAnim(ped, anim, 4.0f, group);
     ped.m_lookTimer = Draw(least, most);
-    if(!CGame::germanGame)
+    if(!CGameInfo::germanGame)
         ped.Say(SPEECH_CURIOUS);
 }
 

@@ -3,7 +3,7 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -278,7 +278,7 @@ void CCopPed::ProcessControl() {
     if(m_nCopType == COPTYPE_ROPE_SWAT)
         ProcessHeliSwat();
     CPed::ProcessControl();
-    const bool hasRoads = CGame::currArea != AREA_MALL;
+    const bool hasRoads = CGameInfo::currArea != AREA_MALL;
     if(m_bDeploysStinger) {
         if(hasRoads && !bRemoveFromWorld && !IsDyingOrDead())
             ProcessStingerCop();

@@ -4,7 +4,7 @@
 #include "collision/ColPoint.h"
 #include "collision/Collision.h"
 #include "core/events/EventList.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -74,7 +74,7 @@ void CPed::SetDie(AnimationId anim, float delta, float speed) {
     if(!m_bInVehicle && m_rwObject)
         StopNonPartialAnims(); // the body freezes under its last motion
     m_bloodyFootprintCountOrDeathTime = static_cast<int32_t>(Now());
-    if(death && anim == ANIM_FLOOR_HIT && !CGame::nastyGame)
+    if(death && anim == ANIM_FLOOR_HIT && !CGameInfo::nastyGame)
         death->Start(death->hierarchy->totalLength - 0.01f); // nobody is beaten on the ground
 }
 

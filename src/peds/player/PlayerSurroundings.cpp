@@ -7,7 +7,7 @@
 #include "control/script/Script.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
@@ -86,7 +86,7 @@ static bool StandFaceToFace(const CPlayerPed &player, const CPed &ped) {
 
 void CPlayerPed::SetNearbyPedsToInteractWithPlayer() {
     const float NEAR_CAR = 5.0f; // m
-    if(CGame::noProstitutes)
+    if(CGameInfo::noProstitutes)
         return;
     for(CPed *ped : m_nearPeds) {
         const bool isBusy = !ped || Now() <= ped->m_objectiveTimer || ped->m_nObjective != OBJECTIVE_NONE;

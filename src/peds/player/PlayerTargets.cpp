@@ -2,7 +2,7 @@
 // not turn the camera.
 
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/pools/Pools.h"
@@ -167,7 +167,7 @@ bool CPlayerPed::HasLostTarget() {
     if(CCamera::m_bUseMouse3rdPerson && !CCamera::bFreeCam)
         return true;
     if(const CPed *ped = As<CPed>(m_pPointGunAt)) {
-        if(SitsInside(*ped) || (!CGame::nastyGame && ped->IsDyingOrDead()))
+        if(SitsInside(*ped) || (!CGameInfo::nastyGame && ped->IsDyingOrDead()))
             return true;
     }
     return DoesTargetHaveToBeBroken(m_pPointGunAt->GetPosition(), &GetWeapon()) ||

@@ -9,7 +9,7 @@
 #include "control/traffic/CarCtrl.h"
 #include "core/files/IniFile.h"
 #include "core/game/Clock.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
@@ -61,8 +61,8 @@ ePedBirthResult PedBirth::Finish() {
     const ePedBirthResult place = FindPlace();
     if(place != PED_CREATED)
         return place;
-    const bool isShopper =
-        CGame::currArea == AREA_MALL && (IsCivilian(m_type) || m_type == PEDTYPE_CRIMINAL) && CGeneral::Draw() < 0.5f;
+    const bool isShopper = CGameInfo::currArea == AREA_MALL && (IsCivilian(m_type) || m_type == PEDTYPE_CRIMINAL) &&
+                           CGeneral::Draw() < 0.5f;
     return isShopper || m_company != ALONE ? PlaceGroup(isShopper) : PlaceOne();
 }
 
@@ -73,7 +73,7 @@ bool PedBirth::IsCopNeeded() const {
     const CPlayerPed *player = FindPlayerPed();
     if(!player || !player->m_pWanted->Brings(BRINGS_FOOT_PATROLS))
         return false;
-    const bool isInside = CGame::currArea != AREA_MAIN_MAP;
+    const bool isInside = CGameInfo::currArea != AREA_MAIN_MAP;
     if(FindPlayerVehicle())
         return !isInside && CGeneral::Draw() < 1.0f / 32.0f;
     const CWanted &wanted = *player->m_pWanted;
@@ -99,8 +99,8 @@ float PedBirth::CountWanted() const {
         CPopulation::PedDensityMultiplier * FindPlayerInfo().m_fRoadDensity * static_cast<float>(m_zone.pedDensity);
     if(!CKillFrenzy::FrenzyOnGoing())
         wanted *= GetRainFactor() * CIniFile::PedNumberMultiplier;
-    const int most = CGame::currArea == AREA_MAIN_MAP ? CPopulation::MaxNumberOfPedsInUse
-                                                      : CPopulation::MaxNumberOfPedsInUseInterior;
+    const int most = CGameInfo::currArea == AREA_MAIN_MAP ? CPopulation::MaxNumberOfPedsInUse
+                                                          : CPopulation::MaxNumberOfPedsInUseInterior;
     return std::min(wanted, static_cast<float>(most));
 }
 

@@ -5,7 +5,7 @@
 #include "collision/Collision.h"
 #include "collision/SurfaceTable.h"
 #include "control/traffic/CarCtrl.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"
@@ -66,7 +66,7 @@ CPed *CPopulation::AddPed(ePedType type, int model, const CVector &pos, int extr
         return nullptr;
     ped->SetPosition(pos);
     ped->SetOrientation(0.0f, 0.0f, 0.0f);
-    ped->m_area = static_cast<uint8_t>(CGame::currArea);
+    ped->m_area = static_cast<uint8_t>(CGameInfo::currArea);
     CWorld::Add(ped);
 
     if(ped->IsGangMember()) {

@@ -7,7 +7,7 @@
 #include "control/replay/Replay.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -53,7 +53,7 @@ void CPopulation::GeneratePedsAtStartOfGame() {
     const int TRIES = 300;                 // most of them find no place
     const float NEAR = 10.0f, FAR = 50.0f; // m
     const CVector centre = GetCentre();
-    if(CGame::currArea == AREA_MAIN_MAP)
+    if(CGameInfo::currArea == AREA_MAIN_MAP)
         CStreaming::StreamZoneModels(centre);
     CStreaming::LoadSceneCollision(centre);
     ms_bScreenIsDark = true;
@@ -100,7 +100,7 @@ static bool IsOutOfRange(const CPed &ped) {
 // His own pool goes with him.
 static void LeaveBloodPool(const CPed &dead) {
     const float SIZE = 0.9f; // m, half of it
-    if(!CGame::nastyGame || dead.bIsInWater || dead.m_bBloodPoolPlaced)
+    if(!CGameInfo::nastyGame || dead.bIsInWater || dead.m_bBloodPoolPlaced)
         return;
     const float angle = CGeneral::GetRandomNumberInRange(0.0f, TWOPI);
     const float x = SIZE * std::cos(angle), y = SIZE * std::sin(angle);

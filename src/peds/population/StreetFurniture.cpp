@@ -1,7 +1,7 @@
 // Street furniture: real objects near the player, marks of their places elsewhere.
 
 #include "collision/Collision.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
@@ -130,7 +130,7 @@ void CPopulation::ManageObjects() {
             ConvertToDummyObject(object);
     });
     ForEachInSlice(CPools::ms_pDummyPool, [&](CDummy *dummy) {
-        const bool isHere = dummy->m_area == CGame::currArea || dummy->m_area == AREA_EVERYWHERE;
+        const bool isHere = dummy->m_area == CGameInfo::currArea || dummy->m_area == AREA_EVERYWHERE;
         if(isHere && distanceTo(dummy->GetPosition()) < OBJECT_RANGE)
             ConvertToRealObject(static_cast<CDummyObject *>(dummy));
     });

@@ -5,7 +5,7 @@
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/game/Clock.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/menu/MenuState.h"
@@ -287,7 +287,7 @@ static void DrawHelp() {
     CHud::m_HelpMessageTimer += FrameTime();
     const float alpha = CHud::m_HelpMessageState == HELP_SHOWN ? 225.0f : CHud::m_HelpMessageFadeTimer * 0.225f;
     const bool isJapanese = CFont::LanguageSet == FONT_SET_JAPANESE; // its signs are hard to read when they are small
-    const float size = CGame::germanGame ? 0.85f : 1.0f;
+    const float size = CGameInfo::germanGame ? 0.85f : 1.0f;
     CFont::DrawFonts();
     CFont::SetAlphaFade(std::clamp(alpha, 0.0f, 255.0f));
     SetFont(1, isJapanese ? 0.702f : 0.52f * size, isJapanese ? 1.375f : 1.1f * size, CRGBA(175, 175, 175));
@@ -338,7 +338,7 @@ static bool MoveBigMessage(eBigMessageStyle style, float start, float way, float
 static void DrawBigMessage() {
     if(!MoveBigMessage(BIGMESSAGE_SLIDING, -60.0f, 620.0f, 0.3f))
         return;
-    const float size = CGame::frenchGame || CGame::germanGame ? 1.6f : 1.8f;
+    const float size = CGameInfo::frenchGame || CGameInfo::germanGame ? 1.6f : 1.8f;
     CFont::DrawFonts();
     SetFont(2, size, 1.8f, WithAlpha(BIGMESSAGE_COLOR, CHud::BigMessageAlpha[BIGMESSAGE_SLIDING]));
     SetCentred(ScreenX(590.0f));
@@ -359,7 +359,7 @@ static void DrawWasted() {
         return;
     }
     alpha = std::min(alpha + 0.4f * FrameTime(), 255.0f);
-    const float size = CGame::frenchGame || CGame::germanGame ? 1.4f : 2.0f;
+    const float size = CGameInfo::frenchGame || CGameInfo::germanGame ? 1.4f : 2.0f;
     SetFont(2, size, 2.0f, WithAlpha(WASTEDBUSTED_COLOR, alpha));
     SetRightJustified();
     CFont::PrintString(Right(20.0f), Bottom(90.0f), CHud::m_BigMessage[BIGMESSAGE_WASTED]);

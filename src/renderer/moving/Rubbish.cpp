@@ -2,7 +2,7 @@
 
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
@@ -74,7 +74,7 @@ static void fly(Sheet &sheet) {
 }
 
 void CRubbish::Update() {
-    if(isHidden || CGame::currArea != AREA_MAIN_MAP)
+    if(isHidden || CGameInfo::currArea != AREA_MAIN_MAP)
         return;
     // One in 1/30 s: each costs a look at the ground.
     for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
@@ -111,7 +111,7 @@ void CRubbish::SetVisibility(bool visible) {
 }
 
 void CRubbish::Render() {
-    if(isHidden || CGame::currArea != AREA_MAIN_MAP)
+    if(isHidden || CGameInfo::currArea != AREA_MAIN_MAP)
         return;
     PushRendergroup("CRubbish::Render");
     const CEffectStates states(CEffectStates::BLEND_OVER);

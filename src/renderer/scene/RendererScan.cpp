@@ -2,7 +2,7 @@
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Clock.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
 #include "core/menu/MenuState.h"
@@ -54,7 +54,7 @@ void CRenderer::SortBIGBuildingsForSectorList(CPtrList &list) {
 // ---------------------------------------------------------------- what a model shows
 
 static bool isInArea(const CEntity *entity) {
-    return entity->m_area == AREA_EVERYWHERE || entity->m_area == CGame::currArea;
+    return entity->m_area == AREA_EVERYWHERE || entity->m_area == CGameInfo::currArea;
 }
 
 static bool isTimeForIt(const CBaseModelInfo *info) {
@@ -496,8 +496,8 @@ void CRenderer::ScanWorld() {
     if(MenuState.m_PrefsIslandLoading == ISLAND_LOADING_HIGH) {
         ScanBigBuildingList(CWorld::ms_bigBuildingsList[1]);
         ScanBigBuildingList(CWorld::ms_bigBuildingsList[2]);
-    } else if(CGame::currLevel > 0 && CGame::currLevel < NUM_LEVELS)
-        ScanBigBuildingList(CWorld::ms_bigBuildingsList[CGame::currLevel]);
+    } else if(CGameInfo::currLevel > 0 && CGameInfo::currLevel < NUM_LEVELS)
+        ScanBigBuildingList(CWorld::ms_bigBuildingsList[CGameInfo::currLevel]);
     ScanBigBuildingList(CWorld::ms_bigBuildingsList[0]);
 }
 

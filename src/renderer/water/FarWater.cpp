@@ -1,6 +1,6 @@
 // Flat water: the sea from 500 m on, and the squares that both passes draw.
 
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Profile.h"
 #include "core/game/Timer.h"
 #include "fakerw/Rw.h"
@@ -149,7 +149,7 @@ RwRGBA GetWaterColour() {
 }
 
 void CWaterLevel::RenderWater() {
-    if(_gbDontRenderWater & 1 || !CGame::CanSeeWaterFromCurrArea())
+    if(_gbDontRenderWater & 1 || !CGameInfo::CanSeeWaterFromCurrArea())
         return;
     PROFILE("far water");
     if(!CTimer::GetIsPaused())

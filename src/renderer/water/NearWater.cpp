@@ -1,6 +1,6 @@
 // Water within 500 m: it lets the ground shine through, moves in waves around the camera, and mirrors the sky.
 
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Profile.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -381,7 +381,7 @@ void CWaterLevel::RenderNearBlock(const WaterView &view, int column, int row, fl
 
 void CWaterLevel::RenderTransparentWater() {
     _bSeaLife = false;
-    if(!CGame::CanSeeWaterFromCurrArea() || !ms_pWavyAtomic)
+    if(!CGameInfo::CanSeeWaterFromCurrArea() || !ms_pWavyAtomic)
         return;
     PROFILE("near water");
     PushRendergroup("CWaterLevel::RenderTransparentWater");

@@ -5,7 +5,7 @@
 #include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
@@ -80,7 +80,7 @@ CHeli *CHeli::GenerateHeli(bool flyBy) {
 
 static int FindNumRequired() {
     const CPlayerPed *player = FindPlayerPed();
-    const bool isOutside = !(CCullZones::CurrentFlags_Player & CULLZONE_ROOFED) && CGame::currArea == AREA_MAIN_MAP;
+    const bool isOutside = !(CCullZones::CurrentFlags_Player & CULLZONE_ROOFED) && CGameInfo::currArea == AREA_MAIN_MAP;
     return player && isOutside ? player->m_pWanted->NumOfHelisRequired() : 0;
 }
 

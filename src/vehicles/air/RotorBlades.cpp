@@ -2,7 +2,7 @@
 
 #include "audio/RzAudio.h"
 #include "collision/Collision.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/world/World.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
@@ -48,7 +48,7 @@ static void HitPed(CVehicle &vehicle, CPed &ped) {
     }
     ped.InflictDamage(&vehicle, WEAPONTYPE_RUN_OVER_BY_CAR, DEADLY, PEDPIECE_BODY,
                       static_cast<uint8_t>(ped.GetLocalDirection(away)));
-    if(!CGame::nastyGame || !ped.GetIsOnScreen())
+    if(!CGameInfo::nastyGame || !ped.GetIsOnScreen())
         return;
     const CVector place = ped.GetPosition(), up(0.0f, 0.0f, 0.01f);
     for(int i = 0; i < 16; i++)

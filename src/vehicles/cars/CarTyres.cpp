@@ -3,7 +3,7 @@
 #include "audio/RzAudio.h"
 #include "collision/ColModel.h"
 #include "collision/Collision.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/input/Pad.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
@@ -20,7 +20,7 @@
 
 // One bumps over it, and the tyre leaves a trail.
 static void RunOver(const CPed &ped, CVehicle &vehicle, const CVector &wheel, bool &isMarked) {
-    if(CGame::nastyGame) {
+    if(CGameInfo::nastyGame) {
         isMarked = true;
         RzAudio.PlayOneShot(vehicle.m_audioEntityId, SOUND_RUN_OVER, 0.0f);
     }

@@ -7,7 +7,7 @@
 #include "control/places/Pickups.h"
 #include "core/events/EventList.h"
 #include "core/events/Fire.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "objects/Object.h"
@@ -123,7 +123,7 @@ static void Jerk(const CPed &ped) {
 }
 
 static void Bleed(const CPed &ped, const CVector &wound) {
-    if(!CGame::nastyGame || !ped.GetIsOnScreen())
+    if(!CGameInfo::nastyGame || !ped.GetIsOnScreen())
         return;
     const CVector away = (wound - ped.GetPosition()) * 0.01f + CVector(0.0f, 0.0f, 0.01f);
     for(int i = 0; i < 8; i++)

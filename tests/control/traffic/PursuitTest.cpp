@@ -2,7 +2,7 @@
 #include "control/traffic/RoadBlocks.h"
 #include "control/traffic/SetPieces.h"
 #include "control/traffic/TrafficWatch.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"

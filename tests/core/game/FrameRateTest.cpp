@@ -1,4 +1,4 @@
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 #include "peds/fight/FightingRing.h"
@@ -274,7 +274,7 @@ public:
     float Bleeds() {
         CPed *ped = AddPed(10.0f, 20.0f);
         ped->bBleeding = true;
-        CGame::nastyGame = true;
+        CGameInfo::nastyGame = true;
         TheCamera.GetMatrix().pos = ped->GetPosition();
         EffectCalls.Clear();
         Time([] { return false; }, 10.0f);

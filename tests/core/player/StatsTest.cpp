@@ -5,7 +5,7 @@
 #include "audio/RzAudio.h"
 #include "core/files/FileMgr.h"
 #include "core/files/SharedBuffers.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/player/PlayerInfo.h"
 #include "text/Text.h"
 
@@ -100,10 +100,10 @@ TEST_F(Stats, PageShowsWhatWasCounted) {
 
     CStats::ConstructStatLine(9);
     EXPECT_EQ(Text(gUString), Text(TheText.Get("CAR_EXP")));
-    CGame::nastyGame = false;
+    CGameInfo::nastyGame = false;
     CStats::ConstructStatLine(6);
     EXPECT_EQ(Text(gUString), Text(TheText.Get("CAR_EXP")));
-    CGame::nastyGame = true;
+    CGameInfo::nastyGame = true;
 }
 
 TEST_F(Stats, RatingsNameTheCriminal) {

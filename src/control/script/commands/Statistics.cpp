@@ -1,7 +1,7 @@
 // What missions write into the books.
 #include "control/places/GameLogic.h"
 #include "control/script/Command.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/player/Stats.h"
 
@@ -11,7 +11,7 @@
 // ---------------------------------------------------------------- the story
 
 // Two missions are missing where the game was cut.
-static int Total(int number) { return CGame::germanGame ? scriptSub(number, 2) : number; }
+static int Total(int number) { return CGameInfo::germanGame ? scriptSub(number, 2) : number; }
 
 COMMAND(void, ADD_TO_PROGRESS, int points) { CStats::ProgressMade += static_cast<float>(points); }
 COMMAND(void, SET_TOTAL_PROGRESS, int points) { CStats::TotalProgressInGame = static_cast<float>(Total(points)); }

@@ -3,7 +3,7 @@
 #include "control/script/Script.h"
 #include "core/camera/ZoomDistances.h"
 #include "core/debug/CallRecord.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/LoadingScreen.h"
 #include "core/player/User.h"
 #include "renderer/effects/SpecialFX.h"
@@ -129,10 +129,10 @@ static const CommandTable screen(
         ASKS("ARE_CREDITS_FINISHED", CCredits::bCreditsGoing = false),
         ASKS("IS_SKIP_BUTTON_NEW", CPad::NewKeyState.ENTER = 1),
         ASKS("not IS_SKIP_BUTTON_NEW", CPad::NewKeyState.ENTER = 0),
-        ASKS("IS_FRENCH_GAME", CGame::frenchGame = true),
-        ASKS("not IS_FRENCH_GAME", CGame::frenchGame = false),
-        ASKS("IS_GERMAN_GAME", CGame::germanGame = true),
-        ASKS("not IS_GERMAN_GAME", CGame::germanGame = false),
+        ASKS("IS_FRENCH_GAME", CGameInfo::frenchGame = true),
+        ASKS("not IS_FRENCH_GAME", CGameInfo::frenchGame = false),
+        ASKS("IS_GERMAN_GAME", CGameInfo::germanGame = true),
+        ASKS("not IS_GERMAN_GAME", CGameInfo::germanGame = false),
     });
 
 TEST_F(CommandStage, ScreenShowsWhatCommandsSay) { Check(screen); }

@@ -11,7 +11,7 @@
 #include "control/traffic/SetPieces.h"
 #include "core/debug/CallRecord.h"
 #include "core/events/Fire.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/Zones.h"
 #include "entities/Building.h"
@@ -248,8 +248,8 @@ static const CommandTable bigScene(
     {
         DOES("CREATE_RANDOM_CHAR -95.0 80.0 Z $a\nMARK_CHAR_AS_NO_LONGER_NEEDED $a", PedIn('a') && HasGround()),
         DOES("REMOVE_EVERYTHING_FOR_BIG_CUTSCENE", CPools::ms_pPedPool->GetNoOfUsedSpaces() == 3 && !HasGround()),
-        DOES("SET_AREA_VISIBLE 3", CGame::currArea == 3),
-        DOES("SET_AREA_VISIBLE 0", CGame::currArea == 0),
+        DOES("SET_AREA_VISIBLE 3", CGameInfo::currArea == 3),
+        DOES("SET_AREA_VISIBLE 0", CGameInfo::currArea == 0),
     },
     {});
 

@@ -1,7 +1,7 @@
 // What scripts tell the player: messages, help and the texts of missions.
 #include "control/script/Command.h"
 #include "core/camera/Camera.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "renderer/hud/Credits.h"
 #include "renderer/hud/Hud.h"
 #include "text/Messages.h"
@@ -106,8 +106,8 @@ COMMAND(void, LOAD_MISSION_TEXT, CTextKey mission) { TheText.LoadMissionText(mis
 // Lines and rectangles that a script draws by itself are cleared each frame.
 COMMAND(void, SET_TEXT_COMMANDS_MODE, bool on) { CTheScripts::UseTextCommands = on ? 2 : 1; }
 
-COMMAND(bool, IS_FRENCH_GAME) { return CGame::frenchGame; }
-COMMAND(bool, IS_GERMAN_GAME) { return CGame::germanGame; }
+COMMAND(bool, IS_FRENCH_GAME) { return CGameInfo::frenchGame; }
+COMMAND(bool, IS_GERMAN_GAME) { return CGameInfo::germanGame; }
 
 COMMAND(void, START_CREDITS) { CCredits::Start(); }
 COMMAND(void, STOP_CREDITS) { CCredits::Stop(); }

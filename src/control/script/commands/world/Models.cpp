@@ -2,7 +2,7 @@
 #include "animation/AnimManager.h"
 #include "collision/ColStore.h"
 #include "control/script/Command.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/streaming/Streaming.h"
 #include "modelinfo/ModelInfo.h"
@@ -49,7 +49,7 @@ COMMAND(void, LOAD_SCENE, Place from) {
 
 // 0 is the city, other numbers are interiors.
 COMMAND(void, SET_AREA_VISIBLE, int area) {
-    CGame::currArea = area;
+    CGameInfo::currArea = area;
     CStreaming::RemoveBuildingsNotInArea(area);
 }
 
