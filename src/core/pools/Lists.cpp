@@ -1,24 +1,7 @@
 #include "core/pools/EntryInfoList.h"
-#include "core/pools/Pools.h"
 #include "core/pools/PtrList.h"
 
 CPtrListWalk *CPtrListWalk::ms_innermost;
-
-void *CPtrNode::operator new(size_t size) noexcept {
-    void *node = CPools::ms_pPtrNodePool->New(size);
-    KX7_CHECK(node);
-    return node;
-}
-
-void CPtrNode::operator delete(void *node, size_t) { CPools::ms_pPtrNodePool->Delete(node); }
-
-void *CEntryInfoNode::operator new(size_t size) noexcept {
-    void *node = CPools::ms_pEntryInfoNodePool->New(size);
-    KX7_CHECK(node);
-    return node;
-}
-
-void CEntryInfoNode::operator delete(void *node, size_t) { CPools::ms_pEntryInfoNodePool->Delete(node); }
 
 void CPtrList::Link(CPtrNode *node) {
     node->prev = nullptr;
