@@ -21,4 +21,14 @@ public:
     void ReplaceWithNewModel(int newModel); // one that is not defined changes nothing
 };
 
+// A building whose model carries path nodes.
+class CTreadable : public CBuilding {
+public:
+    // From the treadable pool, which has one slot; null when it is taken.
+    static void *operator new(size_t size) noexcept;
+    static void operator delete(void *treadable, size_t size);
+
+    bool GetIsATreadable() override { return true; }
+};
+
 bool IsBuildingPointerValid(CBuilding *building);

@@ -2,7 +2,7 @@
 #include "TestVehicles.h"
 #include "TestWorld.h"
 #include "core/player/PlayerInfo.h"
-#include "entities/Treadable.h"
+#include "entities/Building.h"
 #include "objects/CutsceneObject.h"
 #include "objects/DummyObject.h"
 #include "objects/Stinger.h"

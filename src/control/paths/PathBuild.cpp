@@ -4,7 +4,7 @@
 #include "core/files/FileMgr.h"
 #include "core/math/Numbers.h"
 #include "core/math/Vector2D.h"
-#include "entities/Treadable.h"
+#include "entities/Building.h"
 
 #include <algorithm>
 #include <utility>

@@ -3,7 +3,7 @@
 #include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/math/Numbers.h"
-#include "entities/Treadable.h"
+#include "entities/Building.h"
 
 #include <algorithm>
 

@@ -6,7 +6,6 @@
 #include "core/pools/Pools.h"
 #include "entities/Building.h"
 #include "entities/Dummy.h"
-#include "entities/Treadable.h"
 #include "objects/Object.h"
 
 #include <algorithm>

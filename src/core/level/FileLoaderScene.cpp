@@ -15,7 +15,7 @@
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "core/world/Zones.h"
-#include "entities/Treadable.h"
+#include "entities/Building.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"

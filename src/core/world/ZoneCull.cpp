@@ -7,7 +7,7 @@
 #include "core/math/Numbers.h"
 #include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "entities/Treadable.h"
+#include "entities/Building.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>

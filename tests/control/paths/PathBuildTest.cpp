@@ -1,7 +1,7 @@
 #include "TestModels.h"
 #include "TestWorld.h"
 #include "control/paths/TestPaths.h"
-#include "entities/Treadable.h"
+#include "entities/Building.h"
 
 #include <algorithm>
 #include <set>
