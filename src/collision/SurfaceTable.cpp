@@ -4,7 +4,6 @@
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
 #include "core/files/SharedBuffers.h"
-#include "renderer/sky/Weather.h"
 
 #include <array>
 #include <cstdlib>
@@ -71,7 +70,9 @@ float CSurfaceTable::GetAdhesiveLimit(const CColPoint &point) {
     return ms_aAdhesiveLimitTable[GetAdhesionGroup(point.surfaceB)][GetAdhesionGroup(point.surfaceA)];
 }
 
-float CSurfaceTable::GetWetMultiplier(uint8_t surface) { return 1.0f + InfoOf(surface).wetEffect * CWeather::WetRoads; }
+float CSurfaceTable::GetWetMultiplier(uint8_t surface, float wetness) {
+    return 1.0f + InfoOf(surface).wetEffect * wetness;
+}
 
 bool CSurfaceTable::IsSoftLanding(uint8_t surface) { return InfoOf(surface).isSoftLanding; }
 

@@ -51,6 +51,6 @@ public:
     // Any byte may come as a surface.
     static int GetAdhesionGroup(uint8_t surface);
     static float GetAdhesiveLimit(const CColPoint &point);
-    static float GetWetMultiplier(uint8_t surface); // how the rain changes the grip
+    static float GetWetMultiplier(uint8_t surface, float wetness); // what the grip is then; 0 to 1: how wet it is
     static bool IsSoftLanding(uint8_t surface);
 };

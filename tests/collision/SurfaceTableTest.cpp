@@ -3,7 +3,6 @@
 #include "TempFolder.h"
 #include "collision/ColPoint.h"
 #include "core/files/FileMgr.h"
-#include "renderer/sky/Weather.h"
 
 #include <gtest/gtest.h>
 
@@ -43,11 +42,10 @@ TEST(SurfaceTable, MissingOrCutFileLeavesZeros) {
 }
 
 TEST(SurfaceTable, RainChangesTheGrip) {
-    CWeather::WetRoads = 0.5f;
-    EXPECT_FLOAT_EQ(CSurfaceTable::GetWetMultiplier(SURFACE_GRASS), 0.8f);
-    EXPECT_FLOAT_EQ(CSurfaceTable::GetWetMultiplier(SURFACE_DEFAULT), 0.875f);
-    EXPECT_FLOAT_EQ(CSurfaceTable::GetWetMultiplier(SURFACE_SAND), 1.25f);
-    EXPECT_FLOAT_EQ(CSurfaceTable::GetWetMultiplier(200), 1.0f);
+    EXPECT_FLOAT_EQ(CSurfaceTable::GetWetMultiplier(SURFACE_GRASS, 0.5f), 0.8f);
+    EXPECT_FLOAT_EQ(CSurfaceTable::GetWetMultiplier(SURFACE_DEFAULT, 0.5f), 0.875f);
+    EXPECT_FLOAT_EQ(CSurfaceTable::GetWetMultiplier(SURFACE_SAND, 0.5f), 1.25f);
+    EXPECT_FLOAT_EQ(CSurfaceTable::GetWetMultiplier(200, 0.5f), 1.0f);
     EXPECT_EQ(CSurfaceTable::GetAdhesionGroup(200), ADHESIVE_ROAD);
     EXPECT_TRUE(CSurfaceTable::IsSoftLanding(SURFACE_BEACH));
 }

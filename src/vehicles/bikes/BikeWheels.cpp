@@ -10,6 +10,7 @@
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
+#include "renderer/sky/Weather.h"
 
 #include <algorithm>
 #include <cmath>
@@ -180,7 +181,7 @@ void CBike::TurnWheel(BikeFrame &frame, int wheel, float steering, float thrust,
     const float sine = std::sin(steering), cosine = std::cos(steering);
     float adhesion = CSurfaceTable::GetAdhesiveLimit(contact) * traction;
     if(m_entityStatus == STATUS_PLAYER)
-        adhesion *= CSurfaceTable::GetWetMultiplier(contact.surfaceB);
+        adhesion *= CSurfaceTable::GetWetMultiplier(contact.surfaceB, CWeather::WetRoads);
     if(m_wheelStatus[wheel] == WHEEL_STATUS_BURST)
         adhesion *= 0.6f;
     tWheelState &state = m_wheelState[wheel];

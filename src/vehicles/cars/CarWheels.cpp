@@ -174,7 +174,7 @@ void CAutomobile::TurnWheel(CarFrame &frame, int wheel, float steering, float br
 
     float adhesion = CSurfaceTable::GetAdhesiveLimit(contact) * traction;
     if(m_entityStatus == STATUS_PLAYER)
-        adhesion *= CSurfaceTable::GetWetMultiplier(contact.surfaceB);
+        adhesion *= CSurfaceTable::GetWetMultiplier(contact.surfaceB, CWeather::WetRoads);
     const uint8_t status = m_damageManager.GetWheelStatus(wheel);
     if(status == WHEEL_STATUS_BURST)
         adhesion *= m_damageManager.m_fWheelDamageEffect;
