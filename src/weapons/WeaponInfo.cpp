@@ -18,6 +18,19 @@
 
 static CWeaponInfo aWeaponInfo[NUM_WEAPON_TYPES];
 
+template <class T>
+static std::array<T, NUM_WEAPON_TYPES> GetColumn(T WeaponTraits::*trait) {
+    std::array<T, NUM_WEAPON_TYPES> column = {};
+    for(int i = 0; i < NUM_WEAPON_TYPES; i++)
+        column[static_cast<size_t>(i)] = GetWeaponTraits(i).*trait;
+    return column;
+}
+
+const std::array<const char *, NUM_WEAPON_TYPES> CWeaponInfo::ms_aWeaponNames = GetColumn(&WeaponTraits::name);
+const std::array<int32_t, NUM_WEAPON_TYPES> CWeaponInfo::ms_aMaxAmmoForWeapon = GetColumn(&WeaponTraits::mostAmmo);
+const std::array<uint16_t, NUM_WEAPON_TYPES> CWeaponInfo::ms_aReloadSampleTime =
+    GetColumn(&WeaponTraits::reloadSoundTime);
+
 void CWeaponInfo::LoadModels() const {
     bool isMissing = false;
     for(const int32_t model : { m_nModelId, m_nModel2Id })
