@@ -18,8 +18,8 @@
 #include "metal/mtl.h"
 #include "metal/mtlplatform.h"
 #include "rw/TxdStore.h"
-#include "skel/PlatformShell.h"
 #include "skel/InputScript.h"
+#include "skel/PlatformShell.h"
 #include "skel/PsGlobal.h"
 #include "skel/Skeleton.h"
 #include "skel/System.h"
@@ -254,12 +254,10 @@ static void prepareRestart() {
 // Over the default ones: what an older version of the game left in its settings, then the player's own.
 static void loadBindings() {
     const int32_t numPadButtons = CControllerConfigManager::ms_padButtonsInited;
-    CFileMgr::SetDirMyDocuments();
-    if(const int file = CFileMgr::OpenFile("qor_qx.set", "rb")) {
+    if(const int file = CFileMgr::OpenPlayersFile("qor_qx.set", "rb")) {
         ControlsManager.LoadSettings(file);
         CFileMgr::CloseFile(file);
     }
-    CFileMgr::SetDir("");
     LoadINIControllerSettings();
     if(numPadButtons)
         ControlsManager.InitDefaultControlConfigJoyPad(numPadButtons);

@@ -178,13 +178,11 @@ const char *Read(int file, std::vector<uint8_t> &outBuffers) {
 void CReplay::PlayReplayFromHD() {
     if(IsPlayingBack())
         return;
-    CFileMgr::SetDirMyDocuments();
-    const int file = CFileMgr::OpenFile(FILE_NAME, "rb");
+    const int file = CFileMgr::OpenPlayersFile(FILE_NAME, "rb");
     std::vector<uint8_t> buffers;
     const char *fault = file ? Read(file, buffers) : "Couldn't open replay.rep for reading";
     if(file)
         CFileMgr::CloseFile(file);
-    CFileMgr::SetDir("");
     if(fault)
         return Tell(fault);
 

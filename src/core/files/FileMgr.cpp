@@ -158,6 +158,13 @@ static int myfclose(int fd) {
     return result;
 }
 
+int CFileMgr::OpenPlayersFile(const char *file, const char *mode) {
+    SetDirMyDocuments();
+    const int fd = OpenFile(file, mode);
+    SetDir("");
+    return fd;
+}
+
 int CFileMgr::CloseFile(int fd) { return myfclose(fd); }
 
 int CFileMgr::Read(int fd, void *buffer, long size) {

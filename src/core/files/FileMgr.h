@@ -15,7 +15,8 @@ public:
     // Without a 'b' in the mode, CR LF in the file is a single LF for the caller.
     static int OpenFile(const char *file, const char *mode = "r");
     static int OpenFileForWriting(const char *file);
-    static int CloseFile(int fd); // 0 when everything was written
+    static int OpenPlayersFile(const char *file, const char *mode); // settings and the like, from his own folder
+    static int CloseFile(int fd);                                   // 0 when everything was written
     static bool HasFile(const char *file);
 
     static int Read(int fd, void *buffer, long size);        // bytes read
