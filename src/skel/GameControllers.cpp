@@ -4,9 +4,9 @@
 #include "core/input/Pad.h"
 #include "core/menu/MenuState.h"
 #include "core/menu/Settings.h"
+#include "skel/InputScript.h"
 #include "skel/KeyCodes.h"
 #include "skel/PlatformShell.h"
-#include "skel/InputScript.h"
 
 #include <algorithm>
 #include <array>

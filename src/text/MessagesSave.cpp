@@ -38,8 +38,10 @@ void CMessages::LoadBriefs(const uint8_t *buffer, uint32_t size) {
         return CTextKey(key, sizeof(key));
     };
     reader.Skip(SAVE_HEADER_SIZE);
-    if(const CTextKey block = readKey(); block[0])
+    if(const CTextKey block = readKey(); block[0]) {
+        ClearAllMessagesDisplayedByGame();
         TheText.LoadMissionText(block);
+    }
     CPreviousBrief *next = PreviousBriefs;
     for(int i = 0; i < NUM_PREVIOUS_BRIEFS; i++) {
         const wchar *text = TheText.Find(readKey());

@@ -6,7 +6,6 @@
 #include "core/game/Timer.h"
 #include "core/menu/MenuState.h"
 #include "skel/System.h"
-#include "text/Messages.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -155,14 +154,12 @@ void CText::UnloadMission() {
 }
 
 void CText::Unload() {
-    CMessages::ClearAllMessagesDisplayedByGame();
     m_mainKeys = {};
     m_mainData = {};
     UnloadMission();
 }
 
 void CText::LoadMissionText(const char *name) {
-    CMessages::ClearAllMessagesDisplayedByGame();
     m_missionKeys = {};
     m_missionData = {};
     const auto *const end = m_missionOffsets.data + m_missionOffsets.size;

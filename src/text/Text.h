@@ -9,7 +9,7 @@
 
 // Everything that the player reads, looked up by short keys. One language file is open to the game: its main block from
 // the start to the end, and beside it the block of one mission. A text stays where it is until the next Load, Unload or
-// LoadMissionText, which first take back every message on the screen.
+// LoadMissionText: whoever calls one of them while a game runs first takes back all messages, which point to texts.
 
 struct CKeyEntry {
     uint32_t valueOffset; // bytes from the start of the texts

@@ -66,10 +66,8 @@ TEST(Text, MissionsBringTheirOwn) {
     TheText.Load();
     EXPECT_EQ(Get("A"), "main");
     EXPECT_EQ(Get("B"), "B missing");
-    CMessages::AddMessage(TheText.Get("A"), 1000, 0);
 
     TheText.LoadMissionText("MISS1"); // the table has the beginning of the name
-    EXPECT_EQ(CMessages::BriefMessages[0].m_pText, nullptr) << "it might point at freed text";
     EXPECT_EQ(Get("A"), "main");
     EXPECT_EQ(Get("B"), "mine");
     char name[9];
@@ -115,7 +113,8 @@ TEST(Text, BriefsAreSavedByTheirKeys) {
     CMessages::SaveBriefs(block, &size);
     ASSERT_LE(size, sizeof(block));
 
-    TheText.Load(); // the next evening
+    CMessages::Init(); // the next evening
+    TheText.Load();
     CMessages::LoadBriefs(zeros, sizeof(zeros));
     const CPreviousBrief *briefs = CMessages::PreviousBriefs;
     EXPECT_EQ(briefs[0].m_pText, nullptr);

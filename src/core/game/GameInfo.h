@@ -10,7 +10,7 @@ enum eAreaName : int32_t { // an interior, or the city
 // What everybody may ask of the game: where it plays, and what may be seen of it. CGame starts, moves and ends it.
 class CGameInfo {
 public:
-    static inline int32_t currLevel; // part of the map whose buildings are in memory
+    static inline int32_t currLevel;                // part of the map whose buildings are in memory
     static inline int32_t currArea = AREA_MAIN_MAP; // eAreaName
 
     // What the language and the player's country allow to be shown.

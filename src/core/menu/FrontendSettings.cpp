@@ -14,6 +14,7 @@
 #include "renderer/hud/Font.h"
 #include "renderer/scene/Renderer.h"
 #include "skel/RsGlobal.h"
+#include "text/Messages.h"
 #include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 
@@ -30,9 +31,7 @@ static const int8_t LAST_RADIO_STATION = 9;
 static const size_t OLD_SETTINGS_SIZE = 336;
 
 static bool LoadOldSettings(CMenuManager &menu) {
-    CFileMgr::SetDirMyDocuments();
-    const int file = CFileMgr::OpenFile("qor_qx.set", "rb");
-    CFileMgr::SetDir("");
+    const int file = CFileMgr::OpenPlayersFile("qor_qx.set", "rb");
     if(!file)
         return false;
     uint8_t bytes[OLD_SETTINGS_SIZE];
@@ -155,6 +154,7 @@ void CMenuManager::InitialiseChangedLanguageSettings() {
     const bool isRunning = gGameState > GS_INIT_ONCE;
     if(isRunning)
         CTimer::Stop();
+    CMessages::ClearAllMessagesDisplayedByGame();
     TheText.Unload();
     TheText.Load();
     if(isRunning)

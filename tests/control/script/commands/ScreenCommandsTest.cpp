@@ -45,11 +45,12 @@ static const CommandTable screen(
         DOES("CLEAR_HELP", !CHud::m_HelpMessage[0]),
         DOES("FLASH_HUD_OBJECT 8", CHud::m_ItemToFlash == HUD_ITEM_RADAR),
         DOES("FLASH_HUD_OBJECT -1", CHud::m_ItemToFlash == HUD_ITEM_NONE),
-        DOES("LOAD_MISSION_TEXT duchess",
+        DOES("PRINT_WITH_2_NUMBERS_NOW M_PASS 3 4 5000 1\nLOAD_MISSION_TEXT duchess",
              [] {
                  char name[CTextKey::LENGTH + 1];
                  TheText.GetNameOfLoadedMissionText(name);
-                 return CTextKey(name).EqualsIgnoringCase("DUCHESS");
+                 return CTextKey(name).EqualsIgnoringCase("DUCHESS") &&
+                        !Brief().m_pText; // it might point at freed text
              }()),
         DOES("DISPLAY_ONSCREEN_TIMER_WITH_STRING $a 1 M_FAIL", CUserDisplay::OnscnTimer.m_sClock.m_nTimerOffset != 0),
         DOES("CLEAR_ONSCREEN_TIMER $a\nDISPLAY_ONSCREEN_COUNTER_WITH_STRING $b 0 M_FAIL",

@@ -101,7 +101,10 @@ COMMAND(void, PRINT_HELP_FOREVER, CTextKey key) { CHud::SetHelpMessage(TheText.G
 COMMAND(void, CLEAR_HELP) { CHud::SetHelpMessage(nullptr, false, false); }
 COMMAND(void, FLASH_HUD_OBJECT, int item) { CHud::m_ItemToFlash = static_cast<int16_t>(item); }
 
-COMMAND(void, LOAD_MISSION_TEXT, CTextKey mission) { TheText.LoadMissionText(mission); }
+COMMAND(void, LOAD_MISSION_TEXT, CTextKey mission) {
+    CMessages::ClearAllMessagesDisplayedByGame();
+    TheText.LoadMissionText(mission);
+}
 
 // Lines and rectangles that a script draws by itself are cleared each frame.
 COMMAND(void, SET_TEXT_COMMANDS_MODE, bool on) { CTheScripts::UseTextCommands = on ? 2 : 1; }
