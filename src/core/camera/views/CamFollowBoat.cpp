@@ -1,5 +1,6 @@
 #include "collision/ColModel.h"
 #include "core/camera/Camera.h"
+#include "core/camera/views/Cam.h"
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamVehicle.h"
 #include "core/math/General.h"

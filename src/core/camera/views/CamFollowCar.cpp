@@ -1,6 +1,7 @@
 #include "collision/ColModel.h"
 #include "collision/ColPoint.h"
 #include "core/camera/Camera.h"
+#include "core/camera/views/Cam.h"
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamRoom.h"
 #include "core/camera/views/CamVehicle.h"

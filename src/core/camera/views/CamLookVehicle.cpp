@@ -1,5 +1,6 @@
 #include "animation/AnimManager.h"
 #include "core/camera/Camera.h"
+#include "core/camera/views/Cam.h"
 #include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamRoom.h"
 #include "core/camera/views/CamVehicle.h"

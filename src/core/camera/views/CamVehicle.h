@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/camera/views/Cam.h"
 #include "core/math/General.h"
 
+class CCam;
 struct CBox;
 class CVehicle;
 
