@@ -35,9 +35,13 @@ inline const DayScene dayScenes[] = {
                "debug Spawn|Crash test before the camera\nwait 1500\n" },
     { "looks back", "stand -62 40 10 90\nkey W 1000\nkey F1\nwait 1200\nkey F1\nwait 300\n" },
     { "sleeps", "debug Traffic|No stars\nstand 574 52.5 9.4 -90\nwait 700\nkey W 1300\nwait 1600\n"
-                "key UP\nwait 130\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\nwait 1530\n"
+                "key UP\nwait 130\nkey ENTER\nwait 830\nkey ENTER\nwait 1530\n"
                 "key ENTER\nwait 300\n" },
     { "comes back", "key ESC\nwait 700\nkey DOWN\nwait 130\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\n"
                     "wait 830\nkey ENTER\nwait 830\nkey DOWN\nwait 130\n"
                     "key ENTER\nwait 3000\n" },
+    { "tidies up", "key ESC\nwait 700\nkey DOWN\nwait 130\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey DOWN\n"
+                   "wait 130\nkey ENTER\nwait 830\nkey UP\nwait 130\nkey UP\nwait 130\nkey ENTER\nwait 830\n"
+                   "key DOWN\nwait 130\nkey ENTER\nwait 1530\nkey ENTER\nwait 830\nkey ESC\nwait 830\n"
+                   "key ESC\nwait 300\n" }, // the next round sleeps in the same place
 };

@@ -40,19 +40,21 @@ static void ExpectPassed(const MissionPlay &play) {
     EXPECT_NEAR(run.Money("passed"), run.Money("start") + play.reward, play.moreOrLess);
 }
 
-// Into the bed, the save menu and its last slot.
-static const std::string SLEEP = "stand 574 52.5 9.4 -90\n"
-                                 "wait 700\n"
-                                 "key W 1300\n"
-                                 "wait 1600\n"
-                                 "key UP\nwait 130\nkey ENTER\nwait 830\n"
-                                 "key DOWN\nwait 130\nkey ENTER\nwait 1530\n"
-                                 "key ENTER\nwait 430\n"
-                                 "shot evening\n";
+// Into the bed, the save menu and its last slot. It asks with "no" where there is a game already.
+static std::string Sleep(bool isFirst) {
+    return "stand 574 52.5 9.4 -90\n"
+           "wait 700\n"
+           "key W 1300\n"
+           "wait 1600\n"
+           "key UP\nwait 130\nkey ENTER\nwait 830\n" +
+           std::string(isFirst ? "" : "key DOWN\nwait 130\n") +
+           "key ENTER\nwait 1530\n"
+           "key ENTER\nwait 430\n"
+           "shot evening\n";
+}
 // From the start menu to the newest slot.
 static const std::string WAKE_UP = "wait 700\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\nwait 830\n"
-                                   "key ENTER\nwait 830\n"
-                                   "key DOWN\nwait 130\nkey ENTER\nwait 2130\n"
+                                   "key ENTER\nwait 830\nkey ENTER\nwait 2130\n"
                                    "shot morning\n";
 
 // The town's next version, with a mission more. All code has moved.
@@ -70,7 +72,7 @@ static void AddMission(GameRun &run) {
 // he sleeps, and the next day brings the same game back, in a new version of the town, too.
 TEST(Missions, TheFirstDayAndTheSecond) {
     const std::string day = FindPlay(2).script;
-    const MissionRun run("near 1\n" + day.substr(day.find('\n') + 1) + "wait 500\nshot passed\n" + SLEEP, 150);
+    const MissionRun run("near 1\n" + day.substr(day.find('\n') + 1) + "wait 500\nshot passed\n" + Sleep(true), 150);
     EXPECT_EQ(run.Money("passed"), FIRST_MONEY + 100);
     EXPECT_NE(run.Record("passed", "mark"), "") << "somebody has work";
     EXPECT_EQ(run.Record("evening", "health"), "100") << "who sleeps is rested";
@@ -240,7 +242,7 @@ static std::string PlayDay(const StoryDay &day) {
     const std::string leavesVehicle = "wait 8000\nkey LSHIFT 300\n" // enough of the credits
                                       "stand 600 60 10 0\nkey F\nwait 3000\n";
     const std::string dies = GetDeath(rest) + "wait 9000\nshot again\nkey ENTER\nwait 2500\n"; // "Try again? Yes"
-    return begins + (day.mission == 2 ? "" : dies) + rest + isOver + leavesVehicle + "debug Traffic|No stars\n" + SLEEP;
+    return begins + (day.mission == 2 ? "" : dies) + rest + isOver + leavesVehicle + "debug Traffic|No stars\n";
 }
 
 // One game, each day in a program of its own. It wakes up as it fell asleep.
@@ -249,7 +251,7 @@ public:
     DayAfterDay() {
         m_home.Write("Library/Application Support/Pelto/Pelto.ini", "[VideoMode]\nWidth=320\nHeight=180\n");
     }
-    void Play(const std::string &day); // it ends in bed
+    void Play(const std::string &day); // and he goes to bed
     std::string Evening(const std::string &field) { return m_evening[field]; }
 
 private:
@@ -259,7 +261,7 @@ private:
 
 void DayAfterDay::Play(const std::string &day) {
     const bool isFirst = m_evening.empty();
-    GameRun run((isFirst ? "wait 500\n" : WAKE_UP) + day + "quit\n");
+    GameRun run((isFirst ? "wait 500\n" : WAKE_UP) + day + Sleep(isFirst) + "quit\n");
     run.SetEnvironment("HOME", m_home.Path().string());
     if(!isFirst)
         run.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
@@ -333,7 +335,7 @@ TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
     DayAfterDay evening;
     for(const auto &day : days) {
         SCOPED_TRACE(day.name);
-        ASSERT_NO_FATAL_FAILURE(evening.Play(day.script + getsOut + SLEEP));
+        ASSERT_NO_FATAL_FAILURE(evening.Play(day.script + getsOut));
         EXPECT_EQ(evening.Evening("cars in garages"), day.carsAtHome);
     }
 }

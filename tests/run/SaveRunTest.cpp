@@ -17,14 +17,14 @@ TEST(SavedGames, BringEverythingBackByKeysAlone) {
     GameRun save(
         "wait 300\ndebug HUD|Armour and money\n"
         "debug Player|A weapon of each kind\nweather 2\nstand 574 52.5 9.4 -90\nwait 700\nkey W 1300\nwait 900\n" +
-        PAGE + "shot asks\n" + Key("UP") + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") + PAGE + PAGE +
-        "shot saved\n" + Key("ENTER") + "wait 300\nshot before\nquit\n");
+        PAGE + "shot asks\n" + Key("UP") + Key("ENTER") + PAGE + Key("ENTER") + PAGE + PAGE + "shot saved\n" +
+        Key("ENTER") + "wait 300\nshot before\nquit\n");
     ASSERT_EQ(save.Play(), 0) << save.Output();
     ASSERT_EQ(save.Record("asks", "menu page"), "15");
     ASSERT_EQ(save.Record("saved", "menu page"), "18");
 
     GameRun load(PAGE + Key("ENTER") + PAGE + Key("DOWN") + Key("ENTER") + PAGE + "shot list\n" + Key("ENTER") + PAGE +
-                 Key("DOWN") + Key("ENTER") + "wait 300\nshot first\nwait 1700\nshot after\nquit\n");
+                 Key("ENTER") + "wait 300\nshot first\nwait 1700\nshot after\nquit\n");
     load.SetEnvironment("HOME", (save.Folder() / "home").string());
     load.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
     ASSERT_EQ(load.Play(), 0) << load.Output();

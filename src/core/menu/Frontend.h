@@ -43,6 +43,7 @@ private:
     void Open();
     void Close();
     int GetPreviousPage() const;
+    int FindFirstOption(int page) const;       // the row that is marked when the page opens
     int GetPreviousPageOption(int left) const; // the row that leads to the page `left`
     void ThingsToDoBeforeLeavingPage();
     void LeaveRow(); // what was chosen in the current one and not applied is forgotten

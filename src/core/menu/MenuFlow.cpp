@@ -219,11 +219,15 @@ void CMenuManager::ThingsToDoBeforeLeavingPage() {
         aScreens[m_nCurrScreen].m_GoBackFunc();
 }
 
-static int FindFirstOption(int page) {
+int CMenuManager::FindFirstOption(int page) const {
     if(page == MENUPAGE_SAVE)
         return 8;
     if(page == MENUPAGE_LOAD)
         return std::max(FindNewestSavedGame(), 0);
+    // A question is asked with "no", unless nothing can be lost by a "yes".
+    if((page == MENUPAGE_SAVE_QUESTION && Slots[m_nSelectedSaveSlot] == SAVESLOT_EMPTY) ||
+       (page == MENUPAGE_LOAD_QUESTION && m_bGameNotLoaded))
+        return 2;
     return aScreens[page].m_aEntries[0].m_Action == FEACT_LABEL ? 1 : 0;
 }
 
