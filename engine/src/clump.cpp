@@ -421,14 +421,14 @@ bool Clump::streamWrite(Stream *stream) {
     }
 
     const int32 numFrames = getFrame()->count();
-    Frame **frames = static_cast<Frame **>(RW_MUST_ALLOC(numFrames * sizeof(Frame *), LIFE_CALL | ID_CLUMP));
+    const Scratch<Frame *> frames(numFrames, ID_CLUMP);
     makeFrameList(getFrame(), frames);
     bool ok = true;
     for(Atomic *atomic : each(atomics, &Atomic::inClump))
         ok = ok && atomic->streamWriteClump(stream, frames, numFrames);
     if(version > ATOMICS_ONLY_VERSION) {
         const auto writeIndex = [&](ObjectWithFrame *object) {
-            const int32 index = findPointer(object->getFrame(), reinterpret_cast<void **>(frames), numFrames);
+            const int32 index = findPointer(object->getFrame(), reinterpret_cast<void **>(frames.data()), numFrames);
             writeChunkHeader(stream, ID_STRUCT, 4);
             stream->writeI32(index);
             return index >= 0;
@@ -438,7 +438,6 @@ bool Clump::streamWrite(Stream *stream) {
         for(Camera *camera : each(cameras, &Camera::inClump))
             ok = ok && writeIndex(camera) && camera->streamWrite(stream);
     }
-    RW_FREE(frames);
     if(ok)
         s_plglist.streamWrite(stream, this);
     return ok;

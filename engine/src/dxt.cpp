@@ -168,12 +168,6 @@ void flipDXT(int32 type, uint8 *dst, const uint8 *src, int32 width, int32 height
     }
 }
 
-void Image::setPixelsDXT(int32 type, const uint8 *data) {
-    switch(type) {
-    case 1: decompressDXT1(pixels, width, height, data); break;
-    case 3: decompressDXT3(pixels, width, height, data); break;
-    case 5: decompressDXT5(pixels, width, height, data); break;
-    }
-}
+void Image::setPixelsDXT(int32 type, const uint8 *data) { decompressDXT(type, pixels, width, height, data); }
 
 } // namespace rw

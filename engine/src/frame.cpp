@@ -352,9 +352,7 @@ FrameList_ *FrameList_::streamRead(Stream *stream) {
     frames = static_cast<Frame **>(RW_ALLOC(size, LIFE_OBJECT | ID_FRAMELIST));
     if(!frames)
         return RW_ERROR(MODULE_FRAME, ERR_ALLOC, size), nullptr;
-    int32 *depths = static_cast<int32 *>(RW_MUST_ALLOC(count * sizeof(int32), LIFE_CALL | ID_FRAMELIST));
-    bool ok = readFrames(data, this, count, depths);
-    RW_FREE(depths);
+    bool ok = readFrames(data, this, count, Scratch<int32>(count, ID_FRAMELIST));
     for(int32 i = 0; ok && i < numFrames; i++)
         ok = Frame::s_plglist.streamRead(chunk, frames[i]);
     if(!ok) {
@@ -366,31 +364,29 @@ FrameList_ *FrameList_::streamRead(Stream *stream) {
 
 uint32 FrameList_::streamGetSize(Frame *root) {
     const int32 count = root->count();
-    Frame **list = static_cast<Frame **>(RW_MUST_ALLOC(count * sizeof(Frame *), LIFE_CALL | ID_FRAMELIST));
+    const Scratch<Frame *> list(count, ID_FRAMELIST);
     makeFrameList(root, list);
     uint32 size = 2 * CHUNK_HEADER_SIZE + 4 + count * (sizeof(StoredFrame) + CHUNK_HEADER_SIZE);
     for(int32 i = 0; i < count; i++)
         size += Frame::s_plglist.streamGetSize(list[i]);
-    RW_FREE(list);
     return size;
 }
 
 void FrameList_::streamWrite(Stream *stream, Frame *root) {
     const int32 count = root->count();
-    Frame **list = static_cast<Frame **>(RW_MUST_ALLOC(count * sizeof(Frame *), LIFE_CALL | ID_FRAMELIST));
+    const Scratch<Frame *> list(count, ID_FRAMELIST);
     makeFrameList(root, list);
     writeChunkHeader(stream, ID_FRAMELIST, streamGetSize(root) - CHUNK_HEADER_SIZE);
     writeChunkHeader(stream, ID_STRUCT, 4 + count * sizeof(StoredFrame));
     stream->writeU32(count);
     for(int32 i = 0; i < count; i++) {
         const Matrix &m = list[i]->matrix;
-        const int32 parent = findPointer(list[i]->parent, reinterpret_cast<void **>(list), count);
+        const int32 parent = findPointer(list[i]->parent, reinterpret_cast<void **>(list.data()), count);
         const StoredFrame stored = { m.right, m.up, m.at, m.pos, parent, 0 };
         stream->write32(&stored, sizeof(stored));
     }
     for(int32 i = 0; i < count; i++)
         Frame::s_plglist.streamWrite(stream, list[i]);
-    RW_FREE(list);
 }
 
 } // namespace rw

@@ -287,17 +287,14 @@ static HAnimHierarchy *readHierarchy(ChunkReader &chunk, int32 numNodes) {
         return nullptr;
     if(stored.maxKeySize < 0 || stored.maxKeySize > LARGEST_KEY)
         return RW_BAD_DATA(chunk, "keyframes of %d bytes", stored.maxKeySize), nullptr;
-    int32 *ids = static_cast<int32 *>(RW_MUST_ALLOC(2 * numNodes * sizeof(int32), LIFE_CALL | ID_HANIM));
-    int32 *flags = ids + numNodes;
+    const Scratch<int32> ids(numNodes, ID_HANIM), flags(numNodes, ID_HANIM);
     for(int32 i = 0; i < numNodes; i++) {
         StoredNode node;
         chunk.read(&node, sizeof(node));
         ids[i] = node.id;
         flags[i] = node.flags;
     }
-    HAnimHierarchy *hierarchy = HAnimHierarchy::create(numNodes, flags, ids, stored.flags, stored.maxKeySize);
-    RW_FREE(ids);
-    return hierarchy;
+    return HAnimHierarchy::create(numNodes, flags, ids, stored.flags, stored.maxKeySize);
 }
 
 static Stream *readHAnim(Stream *stream, int32 length, void *object, int32 offset, int32) {

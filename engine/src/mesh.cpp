@@ -132,8 +132,7 @@ void Geometry::correctTristripWinding() {
     meshHeader = nullptr;
     allocateMeshes(old->numMeshes, 0, true);
     meshHeader->flags = old->flags;
-    const size_t tempSize = 2 * old->totalIndices * sizeof(uint16);
-    uint16 *temp = static_cast<uint16 *>(RW_MUST_ALLOC(tempSize, LIFE_CALL | ID_GEOMETRY));
+    const Scratch<uint16> temp(2 * old->totalIndices, ID_GEOMETRY);
     uint16 *out = temp;
 
     for(int32 i = 0; i < old->numMeshes; i++) {
@@ -166,7 +165,6 @@ void Geometry::correctTristripWinding() {
     RW_FREE(old);
     allocateMeshes(meshHeader->numMeshes, out - temp, false);
     memcpy(indexStorage(meshHeader), temp, (out - temp) * sizeof(uint16));
-    RW_FREE(temp);
 }
 
 void Geometry::removeUnusedMaterials() {
@@ -178,9 +176,8 @@ void Geometry::removeUnusedMaterials() {
 
     MaterialList oldList = materialList;
     MeshHeader *old = meshHeader;
-    const size_t mapSize = (oldList.count + 1) * sizeof(int32);
-    int32 *newPlace = static_cast<int32 *>(RW_MUST_ALLOC(mapSize, LIFE_CALL | ID_GEOMETRY));
-    std::fill_n(newPlace, oldList.count, -1);
+    const Scratch<int32> newPlace(oldList.count, ID_GEOMETRY);
+    std::fill_n(newPlace.data(), oldList.count, -1);
 
     materialList.init();
     meshHeader = nullptr;
@@ -206,7 +203,6 @@ void Geometry::removeUnusedMaterials() {
         uint16 &material = triangles[i].material;
         material = material < oldList.count ? uint16(newPlace[material]) : Triangle::NO_MATERIAL;
     }
-    RW_FREE(newPlace);
     RW_FREE(old);
     oldList.deinit();
 }

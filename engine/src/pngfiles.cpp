@@ -120,7 +120,7 @@ void writePNG(Image *image, const char *path) {
 
     // The library wants the rows without a gap, and indices of 4 bits in pairs.
     const size_t rowSize = size_t(image->width) * image->bpp;
-    uint8 *rows = static_cast<uint8 *>(RW_MUST_ALLOC(rowSize * image->height, LIFE_CALL | ID_IMAGE));
+    const Scratch<uint8> rows(rowSize * image->height, ID_IMAGE);
     for(int32 y = 0; y < image->height; y++)
         memcpy(rows + y * rowSize, image->pixels + size_t(y) * image->stride, rowSize);
     if(image->depth == 4) {
@@ -131,7 +131,6 @@ void writePNG(Image *image, const char *path) {
     size_t length = 0;
     if(succeeded(lodepng_encode(&png.data, &length, rows, image->width, image->height, &png.state)))
         file.write8(png.data, uint32(length));
-    RW_FREE(rows);
     file.close();
 }
 

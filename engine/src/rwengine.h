@@ -214,6 +214,21 @@ struct Engine {
 };
 extern Engine *engine;
 
+// An array for the time of a call. The program ends when there is no memory for it.
+template <class T>
+class Scratch {
+public:
+    Scratch(size_t count, uint32 chunkId)
+        : m_items(static_cast<T *>(RW_MUST_ALLOC(count * sizeof(T), LIFE_CALL | chunkId))) {}
+    ~Scratch() { RW_FREE(m_items); }
+    Scratch(const Scratch &) = delete;
+    T *data() const { return m_items; }
+    operator T *() const { return m_items; }
+
+private:
+    T *const m_items;
+};
+
 void SetRenderState(int32 state, uint32 value);
 void SetRenderStatePtr(int32 state, void *value);
 uint32 GetRenderState(int32 state);

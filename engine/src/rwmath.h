@@ -145,6 +145,8 @@ struct Matrix {
 };
 static_assert(sizeof(Matrix) == 64, "files store the record as it is");
 
+inline RawMatrix toRaw(const Matrix &m) { return { m.right, 0.0f, m.up, 0.0f, m.at, 0.0f, m.pos, 1.0f }; }
+
 extern const Matrix identMat;
 extern Matrix::Tolerance matrixDefaultTolerance;
 

@@ -217,16 +217,16 @@ bool verify(const Geometry *geometry, bool *isFound) {
 } // namespace
 
 void Geometry::buildTristrips() {
-    const uint32 hint = LIFE_CALL | ID_GEOMETRY;
     const int32 numMeshes = materialList.count;
     RW_FREE(meshHeader);
     meshHeader = nullptr;
 
     // A triangle takes three indices and two to stitch it. All materials write into one buffer, one after the other.
+    const Scratch<StripNode> nodes(numTriangles, ID_GEOMETRY);
+    const Scratch<uint16> indices(numTriangles * 5, ID_GEOMETRY);
+    const Scratch<uint32> counts(numMeshes, ID_GEOMETRY);
     StripBuilder builder;
-    builder.nodes = static_cast<StripNode *>(RW_MUST_ALLOC(numTriangles * sizeof(StripNode), hint));
-    uint16 *indices = static_cast<uint16 *>(RW_MUST_ALLOC(numTriangles * 5 * sizeof(uint16), hint));
-    uint32 *counts = static_cast<uint32 *>(RW_MUST_ALLOC(numMeshes * sizeof(uint32), hint));
+    builder.nodes = nodes;
     uint32 total = 0;
     for(int32 i = 0; i < numMeshes; i++) {
         builder.out = indices + total;
@@ -248,18 +248,13 @@ void Geometry::buildTristrips() {
     meshHeader->setupIndices();
     if(total > 0)
         memcpy(meshes[0].indices, indices, total * sizeof(uint16));
-    RW_FREE(counts);
-    RW_FREE(indices);
-    RW_FREE(builder.nodes);
 
-    bool *isFound = static_cast<bool *>(RW_MUST_ALLOC(numTriangles, hint));
-    if(isFound)
-        memset(isFound, 0, numTriangles);
+    const Scratch<bool> isFound(numTriangles, ID_GEOMETRY);
+    std::fill_n(isFound.data(), numTriangles, false);
     if(!verify(this, isFound)) {
         fputs("TRISTRIP verify failed\n", stderr);
         exit(1);
     }
-    RW_FREE(isFound);
 }
 
 } // namespace rw

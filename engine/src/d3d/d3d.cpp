@@ -13,7 +13,9 @@ namespace d3d {
 bool isP8supported = true;
 int32 nativeRasterOffset;
 
-static std::nullptr_t fail(int line, uint32 code) { return reportError(__FILE__, line, MODULE_METAL, code), nullptr; }
+static std::nullptr_t fail(uint32 code, int line = __builtin_LINE()) {
+    return reportError(__FILE__, line, MODULE_METAL, code), nullptr;
+}
 
 // ---------------------------------------------------------------- formats
 
@@ -159,7 +161,7 @@ bool allocate(Raster *raster, int32 numLevels) {
     }
     native->texture = createTexture(raster->width, raster->height, numLevels, native->format);
     if(!native->texture)
-        return fail(__LINE__, ERR_TEXTURE), false;
+        return fail(ERR_TEXTURE), false;
     raster->flags &= ~Raster::NO_STORAGE;
     return true;
 }
@@ -185,7 +187,7 @@ static Raster *rasterCreate(Raster *raster) {
     if(raster->flags & Raster::NO_STORAGE)
         return raster;
     if(!isTexture)
-        return fail(__LINE__, ERR_INVALID_RASTER);
+        return fail(ERR_INVALID_RASTER);
     // Levels that somebody else makes from the first one are not kept.
     const bool hasLevels = raster->format & Raster::MIPMAP && !native->autoMipmap;
     const int32 numLevels = hasLevels ? Raster::calculateNumLevels(raster->width, raster->height) : 1;
@@ -292,7 +294,7 @@ static int32 imageFindRasterFormat(Image *image, int32 type, int32 *width, int32
     case 16: found = Raster::C1555; break;
     case 24: found = Raster::C888; break;
     case 32: found = image->hasAlpha() ? Raster::C8888 : Raster::C888; break;
-    default: return fail(__LINE__, ERR_INVALID_RASTER), 0;
+    default: return fail(ERR_INVALID_RASTER), 0;
     }
     *width = image->width;
     *height = image->height;
@@ -336,7 +338,7 @@ static int32 rasterFromImage(Raster *raster, Image *image) {
     if(!convert) {
         fprintf(stderr, "%d %x\n", image->depth, format);
         fflush(stdout);
-        fail(__LINE__, ERR_INVALID_RASTER);
+        fail(ERR_INVALID_RASTER);
     } else if(wasLocked || rasterLock(raster, 0, Raster::LOCK_WRITE | Raster::LOCK_NOFETCH)) {
         if(isPalettized(raster))
             setPalette(raster, image->palette, 1 << image->depth);
@@ -385,7 +387,7 @@ static Image *convertToImage(Raster *raster) {
         case Raster::LUM8: depth = 24, convert = convertRow<RGB888_from_L8, 3, 1>; break;
         case Raster::C8888: depth = 32, convert = convertRow<conv_BGRA8888_from_RGBA8888, 4, 4>; break; // either way
         case Raster::C888: depth = 24, convert = convertRow<conv_BGR888_from_RGB888, 3, 4>; break;
-        default: return fail(__LINE__, ERR_INVALID_RASTER);
+        default: return fail(ERR_INVALID_RASTER);
         }
     Image *image = Image::create(raster->width, raster->height, depth);
     if(!image)

@@ -159,11 +159,15 @@ struct Bytes {
     const uint8 *next;
     size_t left;
 
+    void skip(size_t size) {
+        next += size;
+        left -= size;
+    }
     bool take(void *out, size_t size) {
         if(size > left)
             return false;
         memcpy(out, next, size);
-        next += size, left -= size;
+        skip(size);
         return true;
     }
     // The payload of the next chunk, if it is of that type; empty otherwise.
@@ -172,7 +176,7 @@ struct Bytes {
         if(!take(header, sizeof(header)) || header[0] != type || header[1] > left)
             return {};
         const Bytes payload = { next, header[1] };
-        next += header[1], left -= header[1];
+        skip(header[1]);
         return payload;
     }
 };
@@ -196,7 +200,7 @@ bool findLevels(Bytes data, PackedTexture &out) {
            size < uint32(mtl::dxtLevelSize(stored.compression, width, height)))
             break;
         out.levels[out.numLevels] = data.next;
-        data.next += size, data.left -= size;
+        data.skip(size);
     }
     return out.numLevels > 0;
 }

@@ -87,7 +87,7 @@ const Matrix &getWorldMatrix() { return worldMatrix; }
 
 void setWorldMatrix(const Matrix *matrix) {
     worldMatrix = *matrix;
-    const RawMatrix raw = { matrix->right, 0.0f, matrix->up, 0.0f, matrix->at, 0.0f, matrix->pos, 1.0f };
+    const RawMatrix raw = toRaw(*matrix);
     memcpy(objectBlock.world, &raw, sizeof(raw));
     counters[BLOCK_OBJECT]++;
 }

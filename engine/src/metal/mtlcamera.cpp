@@ -58,7 +58,7 @@ static void setTargetFromCamera(Raster *frameBuffer, Raster *zBuffer) {
 static void makeViewMatrix(Camera *camera, RawMatrix *out) {
     Matrix inverse;
     Matrix::invert(&inverse, camera->getFrame()->getLTM());
-    *out = { inverse.right, 0.0f, inverse.up, 0.0f, inverse.at, 0.0f, inverse.pos, 1.0f };
+    *out = toRaw(inverse);
     out->right.x = -out->right.x;
     out->up.x = -out->up.x;
     out->at.x = -out->at.x;

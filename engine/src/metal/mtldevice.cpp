@@ -39,7 +39,7 @@ static struct {
     void *keptWindow;
 } system;
 
-static int32 fail(int line, const char *message) {
+static int32 fail(const char *message, int line = __builtin_LINE()) {
     return reportError(__FILE__, line, MODULE_METAL, ERR_GENERAL, message), 0;
 }
 
@@ -142,7 +142,7 @@ static int32 openDevice(const EngineOpenParams *params) {
     platformOpen();
     system.numMonitors = platformNumMonitors();
     if(system.numMonitors < 1)
-        return fail(__LINE__, "no monitor");
+        return fail("no monitor");
     system.currentMonitor = 0;
     system.currentMode = 0;
     system.engineWindow = params->window;
@@ -194,13 +194,13 @@ static int32 startDevice() {
     g.window = makeWindow();
     system.keepWindow = false;
     if(!g.window)
-        return fail(__LINE__, "can't create the window");
+        return fail("can't create the window");
     if(system.engineWindow)
         *system.engineWindow = g.window;
     g.device = gpu::Device::systemDefault();
     if(!g.device) {
         stopDevice();
-        return fail(__LINE__, "no Metal device");
+        return fail("no Metal device");
     }
     g.queue = g.device->newQueue();
     g.layer = g.device->newLayer(static_cast<platform::Window *>(g.window));

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <memory>
@@ -147,16 +146,6 @@ void queueDump(const MtlFrameOutputs &outputs, uint32 bits) {
         if(outputs.ui)
             slots.ui = queueReadback(outputs.ui.get());
     }
-}
-
-static float32 fromHalf(const uint8 *bytes) {
-    const uint32 half = uint32(bytes[0] | bytes[1] << 8), mantissa = half & 1023;
-    const int32 exponent = int32(half >> 10 & 31);
-    const float32 sign = half & 0x8000 ? -1.0f : 1.0f;
-    if(exponent == 31)
-        return mantissa ? NAN : sign * INFINITY;
-    return sign *
-           (exponent == 0 ? std::ldexp(float32(mantissa), -24) : std::ldexp(float32(mantissa + 1024), exponent - 25));
 }
 
 // Motion x and y, depth, and of what moved by itself its cover, x and y.

@@ -319,6 +319,7 @@ void adoptUnpacked(Raster *raster, int32 dxtType, const gpu::Ref<gpu::Texture> &
 gpu::Texture *rasterTexture(Raster *raster); // to draw from or into
 void ensureSceneTargets(int32 width, int32 height);
 void reformatCameraTextures();
+float32 fromHalf(const uint8 *bytes);
 void readTexture(gpu::Texture *texture, int32 level, int32 width, int32 height, uint32 bytesPerRow, void *out);
 
 // ---------------------------------------------------------------- textures unpacked ahead (mtlahead.cpp)

@@ -16,7 +16,7 @@ static RingSlice copyToRing(const void *data, uint32 length) {
     return slice;
 }
 
-// The device knows no fans: each becomes a list. Null: the vertices are drawn in their order.
+// The device knows no fans: each becomes a list. Without indices the corners are the vertices in their order.
 static RingSlice fanIndices(const uint16 *indices, int32 numCorners, int32 *numIndices) {
     *numIndices = (numCorners - 2) * 3;
     const RingSlice slice = ringAlloc(*numIndices * sizeof(uint16));

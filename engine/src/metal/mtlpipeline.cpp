@@ -389,7 +389,7 @@ int32 computeSkinMatrices(Atomic *atomic, const Geometry *geometry, RawMatrix *o
         }
         Matrix moved;
         Matrix::mult(&moved, &skin->inverseMatrices[i], &hierarchy->matrices[i]);
-        out[i] = { moved.right, 0.0f, moved.up, 0.0f, moved.at, 0.0f, moved.pos, 1.0f };
+        out[i] = toRaw(moved);
     }
     *isInWorld = hasBones && !(hierarchy->flags & HAnimHierarchy::LOCALSPACEMATRICES);
     return numBones;

@@ -15,7 +15,9 @@ int32 nativeRasterOffset;
 static MtlGlobals &g = mtlGlobals;
 static std::vector<Raster *> cameraTextures; // in the order of their creation
 
-static std::nullptr_t fail(int line, uint32 code) { return reportError(__FILE__, line, MODULE_METAL, code), nullptr; }
+static std::nullptr_t fail(uint32 code, int line = __builtin_LINE()) {
+    return reportError(__FILE__, line, MODULE_METAL, code), nullptr;
+}
 
 gpu::Ref<gpu::Texture> newPrivateTexture(gpu::PixelFormat format, uint32 width, uint32 height, uint32 usage,
                                          const char *label, uint32 levels, uint32 samples) {
@@ -41,10 +43,10 @@ static Raster *createTexture(Raster *raster, MtlRaster *native) {
     } formats[] = { { 16, true }, { 16, false }, { 16, true }, { 8, false }, { 32, true }, { 24, false } };
 
     if(hasPalette(raster))
-        return fail(__LINE__, ERR_TEXTURE);
+        return fail(ERR_TEXTURE);
     const int32 format = (raster->format & Raster::PIXELFORMAT_MASK) >> 8;
     if(format < 1 || format > 6)
-        return fail(__LINE__, ERR_INVALID_RASTER);
+        return fail(ERR_INVALID_RASTER);
     raster->depth = formats[format - 1].depth;
     raster->stride = raster->width * 4;
     native->hasAlpha = formats[format - 1].hasAlpha;
@@ -58,7 +60,7 @@ static Raster *createTexture(Raster *raster, MtlRaster *native) {
     native->texture = newPrivateTexture(native->pixelFormat, raster->width, raster->height,
                                         gpu::USAGE_READ | (native->autoMipmap ? gpu::USAGE_TARGET : 0u), nullptr,
                                         hasMipmaps ? chain : 1);
-    return native->texture ? raster : fail(__LINE__, ERR_TEXTURE);
+    return native->texture ? raster : fail(ERR_TEXTURE);
 }
 
 static Raster *createTarget(Raster *raster, MtlRaster *native) {
@@ -66,7 +68,7 @@ static Raster *createTarget(Raster *raster, MtlRaster *native) {
         return raster;
     native->texture =
         newPrivateTexture(native->pixelFormat, raster->width, raster->height, gpu::USAGE_READ | gpu::USAGE_TARGET);
-    return native->texture ? raster : fail(__LINE__, ERR_TEXTURE);
+    return native->texture ? raster : fail(ERR_TEXTURE);
 }
 
 static void chooseCameraTextureFormat(Raster *raster, MtlRaster *native) {
@@ -78,7 +80,7 @@ static void chooseCameraTextureFormat(Raster *raster, MtlRaster *native) {
 
 static Raster *createCameraTexture(Raster *raster, MtlRaster *native) {
     if(hasPalette(raster))
-        return fail(__LINE__, ERR_TEXTURE);
+        return fail(ERR_TEXTURE);
     const int32 format = raster->format & Raster::PIXELFORMAT_MASK;
     native->hasAlpha = format == Raster::C1555 || format == Raster::C8888;
     chooseCameraTextureFormat(raster, native);
@@ -107,7 +109,7 @@ static Raster *rasterCreate(Raster *raster) {
         native->bytesPerPixel = 3;
         return raster;
     case Raster::CAMERATEXTURE: return createCameraTexture(raster, native);
-    default: return fail(__LINE__, ERR_INVALID_RASTER);
+    default: return fail(ERR_INVALID_RASTER);
     }
 }
 
@@ -211,20 +213,20 @@ gpu::Texture *rasterTexture(Raster *raster) {
 
 // ---------------------------------------------------------------- half floats, as EDR targets hold them
 
-static uint8 byteFromHalf(uint16 half) {
-    const int32 exponent = half >> 10 & 31, mantissa = half & 1023;
-    if(half & 0x8000)
-        return 0;
-    const float32 value = exponent == 31  ? 65504.0f
-                          : exponent == 0 ? std::ldexp(float32(mantissa), -24)
-                                          : std::ldexp(float32(mantissa + 1024), exponent - 25);
-    return uint8(std::min(value, 1.0f) * 255.0f + 0.5f);
+float32 fromHalf(const uint8 *bytes) {
+    const uint32 half = load16(bytes), mantissa = half & 1023;
+    const int32 exponent = int32(half >> 10 & 31);
+    const float32 sign = half & 0x8000 ? -1.0f : 1.0f;
+    if(exponent == 31)
+        return mantissa ? NAN : sign * INFINITY;
+    return sign *
+           (exponent == 0 ? std::ldexp(float32(mantissa), -24) : std::ldexp(float32(mantissa + 1024), exponent - 25));
 }
 
 static void bytesFromPixel(gpu::PixelFormat format, const uint8 *in, uint8 *out) { // r, g, b, a
     if(format == gpu::PixelFormat::RGBA16_FLOAT)
         for(int32 i = 0; i < 4; i++)
-            out[i] = byteFromHalf(uint16(in[i * 2] | in[i * 2 + 1] << 8));
+            out[i] = uint8(std::fmax(std::fmin(fromHalf(in + i * 2), 1.0f), 0.0f) * 255.0f + 0.5f);
     else if(format == gpu::PixelFormat::BGRA8)
         conv_BGRA8888_from_RGBA8888(out, in);
     else
@@ -341,7 +343,7 @@ static void rasterUnlock(Raster *raster, int32) {
 
 static int32 imageFindRasterFormat(Image *image, int32 type, int32 *width, int32 *height, int32 *depth, int32 *format) {
     if(image->depth > 32 || (image->depth > 8 && image->depth % 8 != 0))
-        return fail(__LINE__, ERR_INVALID_RASTER), 0;
+        return fail(ERR_INVALID_RASTER), 0;
     *width = image->width;
     *height = image->height;
     const bool needsAlpha = (image->depth == 32 || image->depth <= 8) && image->hasAlpha();
@@ -372,7 +374,7 @@ static int32 rasterFromImage(Raster *raster, Image *image) {
     if((raster->type & 0xF) != Raster::TEXTURE)
         return 0;
     if(nativeRaster(raster)->isCompressed) // has room for blocks only
-        return fail(__LINE__, ERR_INVALID_RASTER), 0;
+        return fail(ERR_INVALID_RASTER), 0;
     Image *expanded = nullptr;
     if(image->depth <= 8) {
         expanded = image->unpalettized();
@@ -397,13 +399,13 @@ static int32 rasterFromImage(Raster *raster, Image *image) {
     }
     if(expanded)
         expanded->destroy();
-    return isUsable ? 1 : (fail(__LINE__, ERR_INVALID_RASTER), 0);
+    return isUsable ? 1 : (fail(ERR_INVALID_RASTER), 0);
 }
 
 static Image *rasterToImage(Raster *raster) {
     const MtlRaster *native = nativeRaster(raster);
     if(native->isCompressed || hasPalette(raster))
-        return fail(__LINE__, ERR_INVALID_RASTER);
+        return fail(ERR_INVALID_RASTER);
     const bool wasLocked = isLocked(raster);
     if(!wasLocked && !rasterLock(raster, 0, Raster::LOCK_READ))
         return nullptr;

@@ -57,8 +57,6 @@ gpu::Ref<gpu::Texture> velocity, velocityDepth;
 FrameMotion &motionOf(Frame *frame) { return *pluginData<FrameMotion>(frame, frameOffset); }
 AtomicMotion &motionOf(Atomic *atomic) { return *pluginData<AtomicMotion>(atomic, atomicOffset); }
 
-RawMatrix raw(const Matrix &m) { return { m.right, 0.0f, m.up, 0.0f, m.at, 0.0f, m.pos, 1.0f }; }
-
 // Whoever goes in the middle of a frame takes his records with him.
 template <class IsGone>
 void dropRecords(const char *what, IsGone isGone) {
@@ -162,7 +160,7 @@ void velocityRecordAtomic(Atomic *atomic) {
         return;
     }
     Frame *key = isSkinned(atomic->geometry) || !atomic->clump ? atomic->getFrame() : atomic->clump->getFrame();
-    velRecorded[numRecords++] = { atomic, atomic->geometry, raw(*atomic->getFrame()->getLTM()), key };
+    velRecorded[numRecords++] = { atomic, atomic->geometry, toRaw(*atomic->getFrame()->getLTM()), key };
 }
 
 // ---------------------------------------------------------------- drawing what moved
@@ -240,7 +238,7 @@ static bool fillBlock(const Record &record, Block &block, Pose &pose) {
     const FrameMotion &key = motionOf(record.key);
     if(key.stamp != serial - 1)
         return false;
-    const RawMatrix keyNow = raw(*record.key->getLTM());
+    const RawMatrix keyNow = toRaw(*record.key->getLTM());
     pose.numBones = 0;
     pose.isInWorld = false;
     const bool skinned = isSkinned(record.geometry);
@@ -248,7 +246,7 @@ static bool fillBlock(const Record &record, Block &block, Pose &pose) {
         return false;
     Matrix inverse, now = *record.key->getLTM();
     Matrix::invert(&inverse, &now);
-    RawMatrix rawInverse = raw(inverse), relative;
+    RawMatrix rawInverse = toRaw(inverse), relative;
     RawMatrix::mult(&relative, &record.world, &rawInverse);
     RawMatrix::mult(&block.worldBefore, &relative, &key.before);
     if(!skinned)
@@ -330,7 +328,7 @@ void velocityFlush() {
     for(int32 i = 0; i < numRecords; i++) {
         FrameMotion &motion = motionOf(velRecorded[i].key);
         if(motion.stamp != serial)
-            motion = { raw(*velRecorded[i].key->getLTM()), serial };
+            motion = { toRaw(*velRecorded[i].key->getLTM()), serial };
     }
     numRecords = 0;
 }
