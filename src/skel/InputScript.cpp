@@ -1,5 +1,7 @@
 #include "skel/InputScript.h"
 
+#include "control/places/Garages.h"
+#include "control/places/KillFrenzy.h"
 #include "control/script/Script.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
@@ -21,6 +23,7 @@
 #include "skel/Skeleton.h"
 #include "text/Messages.h"
 #include "text/Text.h"
+#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -63,6 +66,8 @@
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
 //                           foot, as he is; "travel PIER 90000 1" to the mark before that one
 //     travel there 9000 40 -60 30    to this place, until he is there; at 30 m/s where the streets allow it
+//     take 192 60000        he walks to the nearest vehicle of this model and gets in, whoever sits there
+//     fight KF_3 90000      until this text, and meanwhile he fights whoever is out to kill him
 //     pace 30               on all ways to marks from now on he is in such a hurry (m/s); 0 ends it
 //     until M_PASS 3        from here to "repeat" until this text was seen, at most three times
 //     repeat
@@ -151,7 +156,8 @@ bool isShown(const std::string &keys) {
         return isShown(keys.substr(0, end)) || isShown(keys.substr(end + 1));
     const std::string &key = keys;
     const wchar *text = TheText.Get(key.c_str());
-    bool isShown = CMessages::BriefMessages[0].m_pText == text;
+    bool isShown = CMessages::BriefMessages[0].m_pText == text || (key == "KF_3" && CKillFrenzy::IsPraised()) ||
+                   (Now() < CGarages::MessageEndTime && key == CGarages::MessageIDString);
     for(const auto &style : CMessages::BIGMessages)
         isShown |= style[0].m_pText == text;
     // In the names of keys it differs from what is written.
@@ -247,22 +253,45 @@ bool isThere(const Command &command) {
     return command.words[0] == "there" && (FindPlayerCoors() - place).Magnitude2D() < REACH;
 }
 
+void moveScriptedPad() {
+    if(virtualPads[0] == -1)
+        virtualPads[0] = plugVirtualGamepad();
+    if(timeLeft <= 0)
+        scriptedPads[0] = {}; // he lets go
+    moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
+}
+
 // Between two marks he stands and waits.
 void travel(const Command &command, int32_t) {
-    if(timeLeft <= 0) {
-        scriptedPads[0] = {};
-        return moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
-    }
     const bool hasPlace = command.words.size() > 3;
     const sRadarTrace *mark = hasPlace ? nullptr : FindRadarMark(number(command, 2, 0));
     const CEntity *marked = mark && mark->m_nEntityHandle != -1 ? CRadar::FindEntity(*mark) : nullptr;
     CVector place = marked ? marked->GetPosition() : mark ? mark->m_vecPos : FindPlayerCoors();
     if(hasPlace)
         place = CVector(float(number(command, 2, 0)), float(number(command, 3, 0)), FindPlayerCoors().z);
-    if(virtualPads[0] == -1)
-        virtualPads[0] = plugVirtualGamepad();
     way.Follow(place, marked, scriptedPads[0]);
-    moveVirtualGamepad(virtualPads[0], scriptedPads[0]);
+    moveScriptedPad();
+}
+
+void fight(const Command &, int32_t) {
+    CScriptedWay::Fight(scriptedPads[0]);
+    moveScriptedPad();
+}
+
+bool hasTaken(const Command &command) {
+    const CVehicle *vehicle = FindPlayerVehicle();
+    return command.verb == "take" && vehicle && vehicle->m_modelIndex == number(command, 0, 0) &&
+           FindPlayerPed()->m_nPedState == PED_DRIVING;
+}
+
+void take(const Command &command, int32_t) {
+    const float AT_THE_DOOR = 4.5f; // m
+    const CVehicle *vehicle = FindNearestVehicle(number(command, 0, 0));
+    way.Follow(vehicle ? vehicle->GetPosition() : FindPlayerCoors(), vehicle, scriptedPads[0]);
+    if(vehicle && vehicle->pDriver && !FindPlayerVehicle() && !FindPlayerPed()->IsGettingIn() &&
+       (vehicle->GetPosition() - FindPlayerCoors()).Magnitude2D() < AT_THE_DOOR)
+        scriptedPads[0].buttons[PAD_NORTH] = Now() % 1000 < PRESS_TIME; // out with him
+    moveScriptedPad();
 }
 
 void tail(const Command &command, int32_t passed) {
@@ -311,6 +340,17 @@ const struct {
           if(const int hurry = number(c, 4, pace))
               way.SetHurry(hurry);
           meanwhile = travel;
+      } },
+    { "take",
+      [](const Command &c) {
+          timeLeft = number(c, 1, 60000);
+          way.SetOut();
+          meanwhile = take;
+      } },
+    { "fight",
+      [](const Command &c) {
+          timeLeft = number(c, 1, 90000);
+          meanwhile = fight;
       } },
     { "pace", [](const Command &c) { pace = number(c, 0, 0); } },
     { "until",
@@ -465,10 +505,10 @@ void psInputScriptFrame() {
         isLoopOver |= isShown(commands[loopStart].words[0]);
     if(meanwhile) {
         const Command &command = commands[nextCommand - 1];
-        if(!command.words.empty() && (isShown(command.words[0]) || isThere(command)))
+        if(!command.words.empty() && (isShown(command.words[0]) || isThere(command) || hasTaken(command)))
             timeLeft = 0;
         else if(timeLeft <= 0)
-            complain(command, "this text did not come");
+            complain(command, command.verb == "take" ? "no such vehicle came" : "this text did not come");
         meanwhile(command, passed);
     }
     while(timeLeft <= 0 && nextCommand < commands.size()) {

@@ -3,6 +3,7 @@
 #include "collision/ColPoint.h"
 #include "core/camera/Camera.h"
 #include "core/player/PlayerInfo.h"
+#include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "core/world/World.h"
 #include "extras/scenes/PhysicsScenes.h"
@@ -85,6 +86,21 @@ const sRadarTrace *FindRadarMark(int before) {
         if(mark.m_bInUse && before-- <= 0)
             return &mark;
     return nullptr;
+}
+
+const CVehicle *FindNearestVehicle(int model) {
+    const float CATCHES = 25.0f; // m; who drives farther away is gone before he is there
+    const CVehicle *nearest = nullptr;
+    float least = 0.0f;
+    for(const CVehicle *vehicle : *CPools::ms_pVehiclePool) {
+        const float distance = (vehicle->GetPosition() - FindPlayerCoors()).Magnitude();
+        if(vehicle->m_modelIndex != model || vehicle->m_entityStatus == STATUS_WRECKED ||
+           (vehicle->pDriver && distance > CATCHES) || (nearest && distance > least))
+            continue;
+        nearest = vehicle;
+        least = distance;
+    }
+    return nearest;
 }
 
 // Behind the corner that somebody has just turned stands a house.

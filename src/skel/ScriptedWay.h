@@ -24,6 +24,9 @@ public:
     // somebody who waits he stops a few metres away. With a fire engine he puts out what burns there.
     void Follow(const CVector &place, const CEntity *marked, platform::GamepadState &pad);
 
+    // On foot: he turns to whoever is next to kill him, aims and uses what he holds.
+    static void Fight(platform::GamepadState &pad);
+
 private:
     void Drive(CVehicle &vehicle, const CVector &place, float reach, platform::GamepadState &pad);
     void PutOut(CAutomobile &engine, const CVector &fire, platform::GamepadState &pad);

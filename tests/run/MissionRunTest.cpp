@@ -1,14 +1,12 @@
 #include "ScriptText.h"
 #include "TestData.h"
+#include "run/Days.h"
 #include "run/GameRun.h"
-#include "run/MissionPlays.h"
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <fstream>
 #include <iterator>
-#include <map>
 
 // Whatever the play awaits must come.
 class MissionRun : public GameRun {
@@ -29,33 +27,11 @@ public:
 
 static const int FIRST_MONEY = 9; // of a new game
 
-static const MissionPlay &FindPlay(int number) {
-    const auto isIt = [number](const MissionPlay &play) { return play.number == number; };
-    return *std::find_if(std::begin(missionPlays), std::end(missionPlays), isIt);
-}
-
 static void ExpectPassed(const MissionPlay &play) {
     const std::string PURSE = "debug HUD|Armour and money\nshot start\n"; // by then he has earned some
     const MissionRun run(PURSE + play.script + "wait 500\nshot passed\n", 400);
     EXPECT_NEAR(run.Money("passed"), run.Money("start") + play.reward, play.moreOrLess);
 }
-
-// Into the bed, the save menu and its last slot. It asks with "no" where there is a game already.
-static std::string Sleep(bool isFirst) {
-    return "stand 574 52.5 9.4 -90\n"
-           "wait 700\n"
-           "key W 1300\n"
-           "wait 1600\n"
-           "key UP\nwait 130\nkey ENTER\nwait 830\n" +
-           std::string(isFirst ? "" : "key DOWN\nwait 130\n") +
-           "key ENTER\nwait 1530\n"
-           "key ENTER\nwait 430\n"
-           "shot evening\n";
-}
-// From the start menu to the newest slot.
-static const std::string WAKE_UP = "wait 700\nkey ENTER\nwait 830\nkey DOWN\nwait 130\nkey ENTER\nwait 830\n"
-                                   "key ENTER\nwait 830\nkey ENTER\nwait 2130\n"
-                                   "shot morning\n";
 
 // The town's next version, with a mission more. All code has moved.
 static void AddMission(GameRun &run) {
@@ -190,12 +166,6 @@ class AllMissions : public testing::TestWithParam<MissionPlay> {};
 
 TEST_P(AllMissions, IsPassed) { ExpectPassed(GetParam()); }
 
-// Until they have told him what to do, and then he dies: not in the pictures that may follow upon the talk.
-static std::string GetDeath(const std::string &play) {
-    const std::string talkEnds = " LSHIFT\n";
-    return play.substr(0, play.find(talkEnds)) + talkEnds + "wait 3500\ndebug Player|Dies\nawait M_FAIL 15000\n";
-}
-
 TEST_P(AllMissions, FailsWithThePlayer) {
     if(GetParam().number == 0 || GetParam().number == 2)
         GTEST_SKIP() << "nobody races on foot, and the first day is never lost";
@@ -222,122 +192,6 @@ TEST(Missions, DISABLED_EndWhenTheTimeIsUp) {
                    "\nawait M_FAIL 1000\nwait 3000\nshot failed\n"); // he reads why
     }
     MissionRun("drive 146 200 98 9 90\nwait 500\nkey CAPSLOCK 200\nawait AMBU1 9000\nawait JOBLATE 95000\n");
-}
-
-// As somebody plays it: each mission begins where its mark stands, fails with his death, is tried again and passed, and
-// he sleeps upon it. The next morning brings the same game back. This takes a quarter of an hour.
-struct StoryDay {
-    int mission;
-    const char *place; // where it is offered
-};
-static const char *const ORLA = "-86 74", *const TIB = "510 108", *const OAKUM = "-76 124", *const INES = "352 -68",
-                         *const PELL = "232 4", *const PHONE = "-66.5 36.5";
-static const StoryDay storyDays[] = { { 2, ORLA },  { 3, ORLA },  { 4, TIB },   { 5, TIB },   { 6, OAKUM },
-                                      { 7, INES },  { 8, PELL },  { 15, PELL }, { 9, PHONE }, { 10, OAKUM },
-                                      { 11, INES }, { 12, ORLA }, { 13, ORLA }, { 14, ORLA } };
-
-static std::string PlayDay(const StoryDay &day) {
-    const std::string play = FindPlay(day.mission).script, isOver = "wait 500\nshot passed\n";
-    const std::string begins = std::string("stand ") + day.place + " 12 0\n", rest = play.substr(play.find('\n') + 1);
-    const std::string leavesVehicle = "wait 8000\nkey LSHIFT 300\n" // enough of the credits
-                                      "stand 600 60 10 0\nkey F\nwait 3000\n";
-    const std::string dies = GetDeath(rest) + "wait 9000\nshot again\nkey ENTER\nwait 2500\n"; // "Try again? Yes"
-    return begins + (day.mission == 2 ? "" : dies) + rest + isOver + leavesVehicle + "debug Traffic|No stars\n";
-}
-
-// One game, each day in a program of its own. It wakes up as it fell asleep.
-class DayAfterDay {
-public:
-    DayAfterDay() {
-        m_home.Write("Library/Application Support/Pelto/Pelto.ini", "[VideoMode]\nWidth=320\nHeight=180\n");
-    }
-    void Play(const std::string &day); // and he goes to bed
-    std::string Evening(const std::string &field) { return m_evening[field]; }
-
-private:
-    const TempFolder m_home;
-    std::map<std::string, std::string> m_evening; // of the last day's record; nothing before the first
-};
-
-void DayAfterDay::Play(const std::string &day) {
-    const bool isFirst = m_evening.empty();
-    GameRun run((isFirst ? "wait 500\n" : WAKE_UP) + day + Sleep(isFirst) + "quit\n");
-    run.SetEnvironment("HOME", m_home.Path().string());
-    if(!isFirst)
-        run.SetEnvironment("DUNX_AUTOSHOT_MENU", "1");
-    run.SetLimit(600);
-    ASSERT_EQ(run.Play(), 0) << run.Output();
-    ASSERT_EQ(run.Output().find("this text did not come"), std::string::npos) << run.Output();
-    for(const char *field : { "money", "scripts", "blips", "weapons", "armour", "cars in garages" }) {
-        if(!isFirst) {
-            EXPECT_EQ(run.Record("morning", field), m_evening[field]) << field;
-        }
-        m_evening[field] = run.Record("evening", field);
-    }
-    EXPECT_EQ(run.Record("evening", "on a mission"), "0");
-    EXPECT_EQ(run.Record("evening", "health"), "100") << "who sleeps is rested";
-    EXPECT_EQ(run.Record("evening", "assertions"), "0") << run.Output();
-}
-
-TEST(Missions, DISABLED_TheWholeStory) {
-    DayAfterDay days;
-    for(const StoryDay &day : storyDays) {
-        SCOPED_TRACE(FindPlay(day.mission).name);
-        ASSERT_NO_FATAL_FAILURE(days.Play(PlayDay(day)));
-    }
-}
-
-// A side job, in the vehicle that stands there, until it has paid once.
-static std::string Work(const std::string &vehicle, const std::string &play) {
-    return "drive " + vehicle + "\nwait 300\nkey CAPSLOCK 200\n" + play +
-           "wait 12000\n" // the next one waits
-           "key CAPSLOCK 200\n"
-           "await JOBOFF 5000\n";
-}
-
-// Aims at whoever comes, and shoots.
-static std::string ShootAround(int times) {
-    std::string play;
-    for(int i = 0; i < times; i++)
-        play += "pad 0 r1 1\nwait 300\npad 0 east 1\nwait 700\npad 0 east 0\npad 0 r1 0\nwait 150\n";
-    return play;
-}
-
-// What there is to do beside the story, each once, with five nights between. This takes ten minutes.
-TEST(Missions, DISABLED_AnEveningThatNobodyWantsToEnd) {
-    const std::string getsOut = "stand 600 60 10 0\nkey F\nwait 3000\ndebug Traffic|No stars\n";
-    const std::string toTheFare = "await TAXI1 9000\ntravel TAXI2 90000\ntravel JOBPAY 120000\n";
-    const std::string toTheHospital = "await AMBU1 9000\nnear 6\nawait AMBU2 20000\nnear 0\nawait JOBPAY 20000\n";
-    const std::string putsItOut = "await FIREBIN 9000\ntravel JOBPAY 90000\n";
-    const std::string toTheDoor = "await FISH1 9000\nnear 0\nawait JOBPAY 9000\n";
-    const std::string stopsHim = "await COP1 9000\nnear 16\nwait 300\nhold NUM0\nawait JOBPAY 9000\nrelease NUM0\n";
-    const struct {
-        const char *name;
-        std::string script;
-        const char *carsAtHome = "0";
-    } days[] = {
-        { "taxi, fish suppers", Work("150 373 100 9 180", toTheFare) + Work("178 -166 108 9 90", toTheDoor) },
-        { "ambulance, fire engine", Work("146 235 -50 11 0", toTheHospital) + Work("137 -514 30 9 90", putsItOut) },
-        { "police tank, frenzy", "drive 162 240 -20 9 90\nwait 300\nkey CAPSLOCK 200\n" + stopsHim +
-                                     "wait 12000\nkey CAPSLOCK 200\nawait JOBOFF 5000\n" + getsOut +
-                                     "debug HUD|Armour and money\nstand 400 145 9 0\nkey W 1000\n"
-                                     "await FRENZY 3000\n" +
-                                     ShootAround(30) + getsOut + "wait 90000\n" },
-        { "race, house", FindPlay(0).script + "wait 6000\nkey F\nwait 3000\n" + FindPlay(13).script +
-                             "wait 3000\nstand -164 108.5 9 0\nkey W 800\nkey TAB\nawait PRBUY 5000\n" },
-        { "garage",
-          "drive 143 -257 104 9 0\nwait 2500\nkey W 3300\nkey S 300\nkey F\nwait 2500\n"
-          "stand -257 98 9 0\nwait 4500\n",
-          "1" },
-        { "the car is still there", "stand -257 104 9 0\nkey W 2200\nwait 1500\n" // the door rises
-                                    "key F\nwait 6000\n" },
-    };
-    DayAfterDay evening;
-    for(const auto &day : days) {
-        SCOPED_TRACE(day.name);
-        ASSERT_NO_FATAL_FAILURE(evening.Play(day.script + getsOut));
-        EXPECT_EQ(evening.Evening("cars in garages"), day.carsAtHome);
-    }
 }
 
 INSTANTIATE_TEST_SUITE_P(DISABLED_, AllMissions, testing::ValuesIn(missionPlays),

@@ -283,13 +283,19 @@ void CKillFrenzy::DrawRunning(uint32_t age) {
     PrintNumber(text, 143.0f, CRGBA(156, 91, 40));
 }
 
+static const uint32_t PRAISE_TIME = 5000; // ms
+
+bool CKillFrenzy::IsPraised() {
+    return Status == FRENZY_PASSED && bStandardSoundAndMessages && Now() - TimeOfFrenzyStart < PRAISE_TIME;
+}
+
 void CKillFrenzy::DrawMessages() {
     if(CReplay::IsPlayingBack())
         return;
-    const uint32_t age = Now() - TimeOfFrenzyStart, PRAISE_TIME = 5000;
+    const uint32_t age = Now() - TimeOfFrenzyStart;
     if(Status == FRENZY_RUNNING)
         DrawRunning(age);
-    else if(Status == FRENZY_PASSED && bStandardSoundAndMessages && age < PRAISE_TIME) {
+    else if(IsPraised()) {
         const float y = static_cast<float>(RsGlobal.height) / 2.0f + ScreenY(25.0f - static_cast<float>(age) * 0.01f);
         PrintCentred(TheText.Get("KF_3"), 1.5f, 620.0f, y,
                      WithAlpha(CRGBA(128, 255, 128), CalcFade(age, 0, PRAISE_TIME)));

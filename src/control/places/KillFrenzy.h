@@ -35,6 +35,7 @@ public:
 
     static CWeapon FindOwnWeapon(const CWeapon &held); // what the player carried there before one was lent to him
     static bool FrenzyOnGoing() { return Status == FRENZY_RUNNING; }
+    static bool IsPraised(); // while the screen says that he has won
     static uint16_t ReadStatus() { return Status; }
     static uint16_t QueryModelsKilledByPlayer(int model);
     static void ResetModelsKilledByPlayer();
