@@ -126,15 +126,11 @@ void CMenuManager::Open() {
     m_nPageAlpha = m_nMenuFadeAlpha = m_nGlide = 0;
     ResetHelperText();
     m_bShowMouse = false;
-    m_nCurrOption = 0;
-    if(m_bSaveMenuOnly) {
-        m_nCurrScreen = CPad::bHasPlayerCheated ? MENUPAGE_CHEATED : MENUPAGE_SAVE;
-        m_nCurrOption = m_nCurrScreen == MENUPAGE_SAVE ? 8 : 1; // "cancel"
-    } else if(m_bMissionRetryRequested) {
-        m_nCurrScreen = MENUPAGE_MISSION_FAILED;
-        m_nCurrOption = 1;
-    } else
-        m_nCurrScreen = m_bGameNotLoaded ? MENUPAGE_MAIN : MENUPAGE_PAUSE;
+    m_nCurrScreen = m_bSaveMenuOnly            ? (CPad::bHasPlayerCheated ? MENUPAGE_CHEATED : MENUPAGE_SAVE)
+                    : m_bMissionRetryRequested ? MENUPAGE_MISSION_FAILED
+                    : m_bGameNotLoaded         ? MENUPAGE_MAIN
+                                               : MENUPAGE_PAUSE;
+    m_nCurrOption = FindFirstOption(m_nCurrScreen);
     m_bMissionRetryRequested = false;
     m_nPrevScreen = m_nCurrScreen;
     PcSaveHelper.PopulateSlotInfo();
@@ -221,7 +217,7 @@ void CMenuManager::ThingsToDoBeforeLeavingPage() {
 
 int CMenuManager::FindFirstOption(int page) const {
     if(page == MENUPAGE_SAVE)
-        return 8;
+        return 8; // "cancel"
     if(page == MENUPAGE_LOAD)
         return std::max(FindNewestSavedGame(), 0);
     // A question is asked with "no", unless nothing can be lost by a "yes".
