@@ -1,3 +1,4 @@
+#include "control/steering/Lanes.h"
 #include "control/traffic/TrafficWatch.h"
 #include "renderer/water/WaterLevel.h"
 
@@ -22,4 +23,18 @@ TEST_F(Traffic, BoatsGoTheirWayOnTheWater) {
     EXPECT_GT(seen, SECONDS / 2);
     EXPECT_GT(drives, seen / 4);
     EXPECT_LT(inTrouble, seen / 5); // on the crest of a wave a hull is out of it
+}
+
+// They swing wide in bends, and have no brake.
+TEST_F(Traffic, BoatsPassEachOtherWithRoom) {
+    const float LONGEST = 14.0f; // m
+    int numLinks = 0;
+    for(int i = 0; i < ThePaths.m_numCarPathLinks; i++) {
+        if(!ThePaths.m_pathNodes[ThePaths.m_carPathLinks[i].pathNodeIndex].bWaterPath)
+            continue;
+        const auto link = static_cast<uint32_t>(i);
+        numLinks++;
+        EXPECT_GT((GetLanePoint(link, 1, 0).pos - GetLanePoint(link, -1, 0).pos).Magnitude(), LONGEST);
+    }
+    EXPECT_GT(numLinks, 50);
 }

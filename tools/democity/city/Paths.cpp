@@ -170,6 +170,7 @@ static void WriteBoatPaths(DataFolder &data) {
         const Vec3 from = { bay[i], SEA_LEVEL }, to = { bay[(i + 1) % std::size(bay)], SEA_LEVEL };
         const int count = std::max(1, int((to - from).Length() / STEP));
         PathGroup group;
+        group.width = 12; // who comes out of a bend swings wide, and has no brake
         for(int k = 0; k < count; k++)
             group.AddInner(Mix(from, to, (float(k) + 0.5f) / float(count)), k + 1 < count ? k + 1 : -1);
         group.AddOuter(from, 0);
