@@ -2,6 +2,7 @@
 
 #include "core/debug/Debug.h"
 #include "core/files/FileMgr.h"
+#include "core/files/TextWalk.h"
 
 #include <cstdarg>
 #include <cstdio>
@@ -24,8 +25,28 @@ CDataFile::~CDataFile() {
     ms_current = m_outer;
 }
 
+// The line goes on in the file.
+static bool IsCut(const char (&text)[CDataFile::LINE_SIZE]) {
+    const size_t length = strlen(text);
+    return length == sizeof(text) - 1 && text[length - 1] != '\n';
+}
+
+const char *CDataFile::LoadLine(int fd, char (&buffer)[LINE_SIZE]) {
+    if(!CFileMgr::ReadLine(fd, buffer, sizeof(buffer)))
+        return nullptr;
+    char rest[LINE_SIZE]; // must not pass for a line of its own
+    for(bool isCut = IsCut(buffer); isCut && CFileMgr::ReadLine(fd, rest, sizeof(rest));)
+        isCut = IsCut(rest);
+    const char MARK[] = "\xEF\xBB\xBF"; // some editors begin a text with it
+    const size_t markLength = strncmp(buffer, MARK, strlen(MARK)) == 0 ? strlen(MARK) : 0;
+    char *line = CleanDataLine(buffer + markLength);
+    for(size_t length = strlen(line); length > 0 && line[length - 1] == ' '; length--)
+        line[length - 1] = '\0'; // names of files reach to the end of the line
+    return line;
+}
+
 const char *CDataFile::NextRecord() {
-    while(const char *line = CFileLoader::LoadLine(m_fd, m_text)) {
+    while(const char *line = LoadLine(m_fd, m_text)) {
         m_line++;
         if(!*line || *line == '#')
             continue;
@@ -46,7 +67,7 @@ const char *CDataFile::NextRecord() {
 
 // Whoever makes data reads it in the terminal at once; the log has all of it.
 void CDataFile::Tell(bool isForUser, const char *text) {
-    char place[CFileLoader::LINE_SIZE] = "";
+    char place[LINE_SIZE] = "";
     if(ms_current)
         snprintf(place, sizeof(place), "%s, line %d: ", ms_current->m_path, ms_current->m_line);
     if(isForUser)

@@ -1,13 +1,15 @@
 #pragma once
 
-#include "core/level/FileLoader.h"
-
 // A definition or placement file: records, one a line, in sections that a keyword opens and "end" closes. What stands
 // outside of the sections, empty lines and comments ("#") are passed over.
 //
 // While it is open, BadLine() names the file and the line read last. One may be opened while another is read.
 class CDataFile {
 public:
+    static const int LINE_SIZE = 256;
+    // The next line of a text file, with commas as blanks, from its first letter on; null at the end.
+    static const char *LoadLine(int fd, char (&buffer)[LINE_SIZE]);
+
     // A missing file is reported, in the name of who reads it, and has no lines. The keywords are static and end with
     // null.
     CDataFile(const char *path, const char *mode, const char *const *keywords,
@@ -30,7 +32,7 @@ private:
     int m_fd;
     const char *m_path;
     const char *const *m_keywords;
-    char m_text[CFileLoader::LINE_SIZE]; // of the record
+    char m_text[LINE_SIZE]; // of the record
     int m_line = 0;
     int m_section = -1;
     int m_numSections = 0;

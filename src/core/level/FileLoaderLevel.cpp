@@ -104,8 +104,8 @@ void CFileLoader::LoadLevel(const char *path, bool isLast) {
     const int fd = CFileMgr::OpenFile(path, "r");
     KX7_CHECK(fd > 0);
     bool hasPlacements = false;
-    char buffer[LINE_SIZE];
-    while(const char *line = LoadLine(fd, buffer)) {
+    Word buffer;
+    while(const char *line = CDataFile::LoadLine(fd, buffer)) {
         int command = 0;
         while(command < UNKNOWN && strncmp(line, levelKeywords[command].word, strlen(levelKeywords[command].word)) != 0)
             command++;

@@ -144,7 +144,7 @@ static bool HasRoomInSectors(const CMatrix &place, const CColModel &colModel, bo
 
 int CFileLoader::LoadObjectInstance(const char *line) {
     int id = -1;
-    char name[LINE_SIZE];
+    Word name;
     float area = 0.0f;
     CVector pos, scale, axis;
     float w;
@@ -251,8 +251,8 @@ void CFileLoader::ReLoadScene(const char *name) {
     const int fd = CFileMgr::OpenFile(name, "r");
     KX7_CHECK(fd > 0);
     CFileMgr::ChangeDir("\\");
-    char buffer[LINE_SIZE];
-    while(const char *line = LoadLine(fd, buffer)) {
+    Word buffer;
+    while(const char *line = CDataFile::LoadLine(fd, buffer)) {
         if(strncmp(line, "EXIT", 4) == 0)
             break;
         if(strncmp(line, "IDE ", 4) == 0)
