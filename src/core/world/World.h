@@ -123,24 +123,6 @@ public:
                                                           float maxY, int16_t *count, int16_t max, CEntity **entities,
                                                           eKinds kinds);
 
-    // The same for kinds that are known one by one.
-    static void FindObjectsInRange(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
-                                   CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
-                                   bool dummies);
-    static void FindObjectsOfTypeInRange(unsigned int model, const CVector &centre, float radius, bool ignoreZ,
-                                         int16_t *count, int16_t max, CEntity **entities, bool buildings, bool vehicles,
-                                         bool peds, bool objects, bool dummies);
-    static void FindObjectsKindaColliding(const CVector &centre, float radius, bool ignoreZ, int16_t *count,
-                                          int16_t max, CEntity **entities, bool buildings, bool vehicles, bool peds,
-                                          bool objects, bool dummies);
-    static void FindObjectsIntersectingCube(const CVector &min, const CVector &max, int16_t *count, int16_t maxCount,
-                                            CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
-                                            bool dummies);
-    static void FindObjectsIntersectingAngledCollisionBox(const CColBox &box, const CMatrix &matrix,
-                                                          const CVector &position, float minX, float minY, float maxX,
-                                                          float maxY, int16_t *count, int16_t max, CEntity **entities,
-                                                          bool buildings, bool vehicles, bool peds, bool objects,
-                                                          bool dummies);
     static void FindMissionEntitiesIntersectingCube(const CVector &min, const CVector &max, int16_t *count,
                                                     int16_t maxCount, CEntity **entities, bool vehicles, bool peds,
                                                     bool objects);
@@ -149,8 +131,6 @@ public:
     // `asCamera` leaves out the objects that the camera looks past.
     static CEntity *TestSphereAgainstWorld(const CVector &centre, float radius, const CEntity *ignore, eKinds kinds,
                                            bool asCamera = false);
-    static CEntity *TestSphereAgainstWorld(const CVector &centre, float radius, CEntity *ignore, bool buildings,
-                                           bool vehicles, bool peds, bool objects, bool dummies, bool someObjects);
 
     // Whether somebody on foot gets there without a wall or a step in his way.
     static bool IsWanderPathClear(const CVector &from, const CVector &to, float maxHeightChange, int numSteps);

@@ -161,51 +161,6 @@ CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, con
     return result;
 }
 
-// ---------------------------------------------------------------- kinds known one by one
-
-void CWorld::FindObjectsInRange(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
-                                CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
-                                bool dummies) {
-    FindObjectsInRange(centre, radius, ignoreZ, count, max, entities,
-                       ToKinds(buildings, vehicles, peds, objects, dummies));
-}
-
-void CWorld::FindObjectsOfTypeInRange(unsigned int model, const CVector &centre, float radius, bool ignoreZ,
-                                      int16_t *count, int16_t max, CEntity **entities, bool buildings, bool vehicles,
-                                      bool peds, bool objects, bool dummies) {
-    FindObjectsOfTypeInRange(model, centre, radius, ignoreZ, count, max, entities,
-                             ToKinds(buildings, vehicles, peds, objects, dummies));
-}
-
-void CWorld::FindObjectsKindaColliding(const CVector &centre, float radius, bool ignoreZ, int16_t *count, int16_t max,
-                                       CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
-                                       bool dummies) {
-    FindObjectsKindaColliding(centre, radius, ignoreZ, count, max, entities,
-                              ToKinds(buildings, vehicles, peds, objects, dummies));
-}
-
-void CWorld::FindObjectsIntersectingCube(const CVector &min, const CVector &max, int16_t *count, int16_t maxCount,
-                                         CEntity **entities, bool buildings, bool vehicles, bool peds, bool objects,
-                                         bool dummies) {
-    FindObjectsIntersectingCube(min, max, count, maxCount, entities,
-                                ToKinds(buildings, vehicles, peds, objects, dummies));
-}
-
-void CWorld::FindObjectsIntersectingAngledCollisionBox(const CColBox &box, const CMatrix &matrix,
-                                                       const CVector &position, float minX, float minY, float maxX,
-                                                       float maxY, int16_t *count, int16_t max, CEntity **entities,
-                                                       bool buildings, bool vehicles, bool peds, bool objects,
-                                                       bool dummies) {
-    FindObjectsIntersectingAngledCollisionBox(box, matrix, position, minX, minY, maxX, maxY, count, max, entities,
-                                              ToKinds(buildings, vehicles, peds, objects, dummies));
-}
-
-CEntity *CWorld::TestSphereAgainstWorld(const CVector &centre, float radius, CEntity *ignore, bool buildings,
-                                        bool vehicles, bool peds, bool objects, bool dummies, bool someObjects) {
-    return TestSphereAgainstWorld(centre, radius, ignore, ToKinds(buildings, vehicles, peds, objects, dummies),
-                                  someObjects);
-}
-
 // ---------------------------------------------------------------- ways on foot
 
 // The ground under a step of the way, which may lie up to a metre below the step before it and half a metre above.

@@ -177,9 +177,11 @@ protected:
     // The wanted kinds of a query; each call chooses others.
     struct Kinds {
         bool wanted[NUM_KINDS];
+        eKinds set = NOTHING;
         Kinds() {
-            for(bool &kind : wanted)
-                kind = myrand() & 1;
+            for(int i = 0; i < NUM_KINDS; i++)
+                if((wanted[i] = myrand() & 1))
+                    set = set | static_cast<eKinds>(1 << i);
         }
         bool operator()(const CEntity *entity) const { return wanted[entity->m_entityType - ENTITY_TYPE_BUILDING]; }
     };
@@ -220,7 +222,6 @@ TEST_F(WorldQueries, CollectionsFindWhatAPlainLoopFinds) {
         const float radius = Draw(1.0f, 70.0f);
         const bool flat = i & 1;
         const Kinds kinds;
-        const bool(&k)[NUM_KINDS] = kinds.wanted;
         const auto distance = [&](const CEntity *entity) {
             const CVector d = entity->GetPosition() - centre;
             return flat ? d.Magnitude2D() : d.Magnitude();
@@ -228,13 +229,12 @@ TEST_F(WorldQueries, CollectionsFindWhatAPlainLoopFinds) {
 
         Compare(
             [&](int16_t *count, int16_t max, CEntity **found) {
-                CWorld::FindObjectsInRange(centre, radius, flat, count, max, found, k[0], k[1], k[2], k[3], k[4]);
+                CWorld::FindObjectsInRange(centre, radius, flat, count, max, found, kinds.set);
             },
             kinds, [&](const CEntity *entity) { return distance(entity) < radius; });
         Compare(
             [&](int16_t *count, int16_t max, CEntity **found) {
-                CWorld::FindObjectsOfTypeInRange(1002, centre, radius, flat, count, max, found, k[0], k[1], k[2], k[3],
-                                                 k[4]);
+                CWorld::FindObjectsOfTypeInRange(1002, centre, radius, flat, count, max, found, kinds.set);
             },
             kinds, [&](const CEntity *entity) { return entity->m_modelIndex == 1002 && distance(entity) < radius; });
     }
@@ -265,7 +265,7 @@ TEST_F(WorldQueries, BoundsAreComparedInAllSectorsOfTheSearch) {
         };
         Compare(
             [&](int16_t *count, int16_t number, CEntity **found) {
-                CWorld::FindObjectsIntersectingCube(min, max, count, number, found, k[0], k[1], k[2], k[3], k[4]);
+                CWorld::FindObjectsIntersectingCube(min, max, count, number, found, kinds.set);
             },
             kinds, touches);
         Compare(
@@ -280,8 +280,7 @@ TEST_F(WorldQueries, BoundsAreComparedInAllSectorsOfTheSearch) {
         max = centre + CVector(radius, radius, radius);
         Compare(
             [&](int16_t *count, int16_t number, CEntity **found) {
-                CWorld::FindObjectsKindaColliding(centre, radius, false, count, number, found, k[0], k[1], k[2], k[3],
-                                                  k[4]);
+                CWorld::FindObjectsKindaColliding(centre, radius, false, count, number, found, kinds.set);
             },
             kinds,
             [&](CEntity *entity) {
@@ -297,7 +296,7 @@ TEST_F(WorldQueries, BoundsAreComparedInAllSectorsOfTheSearch) {
         Compare(
             [&](int16_t *count, int16_t number, CEntity **found) {
                 CWorld::FindObjectsIntersectingAngledCollisionBox(space, matrix, centre, min.x, min.y, max.x, max.y,
-                                                                  count, number, found, k[0], k[1], k[2], k[3], k[4]);
+                                                                  count, number, found, kinds.set);
             },
             kinds,
             [&](CEntity *entity) {

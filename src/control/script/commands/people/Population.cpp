@@ -29,9 +29,10 @@ COMMAND(void, SET_GANG_WEAPONS, Index<NUM_GANGS> gang, int weapon1, int weapon2)
 }
 
 COMMAND(bool, IS_AREA_OCCUPIED, Box area, bool buildings, bool vehicles, bool peds, bool objects, bool dummies) {
+    const eKinds kinds = (buildings ? BUILDINGS : NOTHING) | (vehicles ? VEHICLES : NOTHING) | (peds ? PEDS : NOTHING) |
+                         (objects ? OBJECTS : NOTHING) | (dummies ? DUMMIES : NOTHING);
     int16_t count = 0;
-    CWorld::FindObjectsIntersectingCube(area.low, area.high, &count, 2, nullptr, buildings, vehicles, peds, objects,
-                                        dummies);
+    CWorld::FindObjectsIntersectingCube(area.low, area.high, &count, 2, nullptr, kinds);
     return count > 0;
 }
 COMMAND(bool, IS_AREA_OCCUPIED_BY_MISSION_ENTITY, CVector centre, CVector halfSize) {
