@@ -68,11 +68,10 @@ void CCullZones::Update() {
     case 4: UpdateAtBeachForAudio(); break;
     case 2: {
         CurrentFlags_Camera = FindAttributesForCoors(TheCamera.m_vecGameCamPos, nullptr);
-        const bool isSubwayVisible = CurrentFlags_Camera & CULLZONE_SUBWAY_VISIBLE;
-        if(bCurrentSubwayIsInvisible == isSubwayVisible) {
-            MarkSubwayAsInvisible(isSubwayVisible);
-            bCurrentSubwayIsInvisible = !isSubwayVisible;
-        }
+        const bool isInvisible = !(CurrentFlags_Camera & CULLZONE_SUBWAY_VISIBLE);
+        if(bCurrentSubwayIsInvisible != isInvisible)
+            MarkSubwayAsInvisible(isInvisible);
+        bCurrentSubwayIsInvisible = isInvisible;
         break;
     }
     case 6: CurrentFlags_Player = FindAttributesForCoors(FindPlayerCoors(), &CurrentWantedLevelDrop_Player); break;
@@ -86,18 +85,18 @@ void CCullZones::UpdateAtBeachForAudio() {
 }
 
 template <class T>
-static void ShowSubway(const CPool<T> &pool, bool visible) {
+static void HideSubway(const CPool<T> &pool, bool isInvisible) {
     for(T *entity : pool)
         if(entity->bIsSubway)
-            entity->bIsVisible = visible;
+            entity->bIsVisible = !isInvisible;
 }
 
-void CCullZones::MarkSubwayAsInvisible(bool visible) {
-    ShowSubway(*CPools::ms_pBuildingPool, visible);
-    ShowSubway(*CPools::ms_pTreadablePool, visible);
+void CCullZones::MarkSubwayAsInvisible(bool isInvisible) {
+    HideSubway(*CPools::ms_pBuildingPool, isInvisible);
+    HideSubway(*CPools::ms_pTreadablePool, isInvisible);
     for(CVehicle *vehicle : *CPools::ms_pVehiclePool)
         if(vehicle->IsTrain() && vehicle->bIsSubway)
-            vehicle->bIsVisible = visible;
+            vehicle->bIsVisible = !isInvisible;
 }
 
 bool IsPointWithinArbitraryArea(float x, float y, float x1, float y1, float x2, float y2, float x3, float y3, float x4,

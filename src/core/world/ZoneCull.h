@@ -49,7 +49,7 @@ public:
     static int32_t FindAttributesForCoors(CVector position, int32_t *wantedLevelDrop); // null: not asked for
     static CAttributeZone *FindZoneWithStairsAttributeForPlayer();
 
-    static void MarkSubwayAsInvisible(bool visible); // the argument says whether it is to be seen
+    static void MarkSubwayAsInvisible(bool isInvisible);
     static void ForceCullZoneCoors(CVector position) {}
 };
 
