@@ -18,8 +18,7 @@
 #include <algorithm>
 #include <array>
 
-static const uint32_t SPREAD_PAUSE = 400; // ms
-static const uint32_t EVENT_TIME = 1000;
+static const uint32_t EVENT_TIME = 1000; // ms
 static const uint32_t CRIME_TIME = 10000;
 
 // ---------------------------------------------------------------- a fire begins
@@ -92,17 +91,15 @@ CFire *CFireManager::GetNextFreeFire() {
     return fire != std::end(m_aFires) ? fire : nullptr;
 }
 
-void CFire::Start(const CVector &position, CEntity *target, CEntity *source, float strength, bool propagation) {
+void CFire::Start(const CVector &position, CEntity *target, CEntity *source, float strength) {
     m_bActive = true;
     m_bScript = false;
-    m_bPropagation = propagation;
     m_bAudio = true;
     m_bDoused = false;
     m_vecPosition = position;
     SetReference(m_pTarget, target);
     SetReference(m_pSource, source);
     m_nExtinguishTime = Now() + GetBurningTime(target);
-    m_nSpreadTime = Now() + SPREAD_PAUSE;
     m_nParticleTime = 0;
     m_fStrength = strength;
     m_fIntensity = 1.0f; // the one that burnt here before may have been doused
@@ -117,7 +114,7 @@ CFire *CFireManager::StartFire(CEntity *target, CEntity *source, float strength,
     CFire *fire = CanCatchFire(target) ? GetNextFreeFire() : nullptr;
     if(!fire)
         return nullptr;
-    fire->Start(target->GetPosition(), target, source, strength, propagation);
+    fire->Start(target->GetPosition(), target, source, strength);
     SetAlight(target, fire, source);
     ReportCrime(target, FindCulprit(source));
     fire->ReportThisFire();
@@ -128,7 +125,7 @@ CFire *CFireManager::StartFire(const CVector &position, float strength, bool pro
     CFire *fire = GetNextFreeFire();
     if(!fire)
         return nullptr;
-    fire->Start(position, nullptr, nullptr, strength, propagation);
+    fire->Start(position, nullptr, nullptr, strength);
     fire->ReportThisFire();
     return fire;
 }
@@ -147,7 +144,7 @@ int32_t CFireManager::StartScriptFire(const CVector &position, CEntity *target, 
     CFire *fire = GetNextFreeFire();
     if(!fire)
         return -1;
-    fire->Start(position, target, nullptr, strength, propagation);
+    fire->Start(position, target, nullptr, strength);
     fire->m_bScript = true;
     if(target)
         SetAlight(target, fire, nullptr);
@@ -237,14 +234,10 @@ void CFire::ProcessFire() {
     }
     SpreadToPlayer();
     AddFlames();
-    const uint32_t now = Now();
-    if(!m_bScript && now > m_nExtinguishTime) {
+    if(!m_bScript && Now() > m_nExtinguishTime)
         Extinguish();
-        return;
-    }
-    if(now > m_nSpreadTime)
-        m_nSpreadTime = now + SPREAD_PAUSE;
-    Glow();
+    else
+        Glow();
 }
 
 void CFireManager::Update() {

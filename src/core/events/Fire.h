@@ -12,14 +12,12 @@ class CVehicle;
 class CFire {
 public:
     bool m_bActive = false;
-    bool m_bScript = false;     // its slot stays taken until the script lets go of it
-    bool m_bPropagation = true; // decides nothing: every fire spreads, and to the player only
-    bool m_bAudio = true;       // it is heard
+    bool m_bScript = false; // its slot stays taken until the script lets go of it
+    bool m_bAudio = true;   // it is heard
     CVector m_vecPosition = { 0.0f, 0.0f, 0.0f };
-    CEntity *m_pTarget = nullptr; // what burns; registered, as is the next
-    CEntity *m_pSource = nullptr; // who laid it
-    uint32_t m_nExtinguishTime = 0;
-    uint32_t m_nSpreadTime = 0; // ms: of the next chance to spread
+    CEntity *m_pTarget = nullptr;   // what burns; registered, as is the next
+    CEntity *m_pSource = nullptr;   // who laid it
+    uint32_t m_nExtinguishTime = 0; // ms
     uint32_t m_nParticleTime = 0;
     float m_fStrength = 0.8f;  // size of the flames
     float m_fIntensity = 1.0f; // 0 to 1; water lowers it
@@ -30,7 +28,7 @@ public:
     void ReportThisFire(); // to people and firemen
 
     // It takes the slot over and burns from now on.
-    void Start(const CVector &position, CEntity *target, CEntity *source, float strength, bool propagation);
+    void Start(const CVector &position, CEntity *target, CEntity *source, float strength);
 
 private:
     static constexpr float DAMAGE = 1.2f;         // in a time step
@@ -54,7 +52,8 @@ public:
 
     void Update(); // once a frame
 
-    // Null when it cannot burn, burns already, or every slot is taken.
+    // Null when it cannot burn, burns already, or every slot is taken. `propagation` decides nothing here and below:
+    // every fire spreads, and to the player only.
     CFire *StartFire(CEntity *target, CEntity *source, float strength, bool propagation);
     CFire *StartFire(const CVector &position, float strength, bool propagation);
 
