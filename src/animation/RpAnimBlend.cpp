@@ -4,7 +4,7 @@
 #include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/FrameWalk.h"
-#include "renderer/scene/VisibilityPlugins.h"
+#include "rw/EngineTags.h"
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
 
@@ -64,15 +64,10 @@ static void RpAnimBlendClumpInitNotSkinned(RpClump *clump, CAnimBlendClumpData &
 }
 
 static void RpAnimBlendClumpInitSkinned(RpClump *clump, CAnimBlendClumpData &data) {
-    RpAtomic *atomic = GetFirstAtomic(clump);
-    if(!KX7_CHECK(atomic))
-        return;
-    RpSkin *skin = RpSkinGeometryGetSkin(RpAtomicGetGeometry(atomic));
-    if(!KX7_CHECK(skin))
-        return;
-    RpHAnimHierarchy *hier = GetAnimHierarchyFromSkinClump(clump);
+    const RpHAnimHierarchy *hier = GetAnimHierarchyFromSkinClump(clump);
     if(!KX7_CHECK(hier))
         return;
+    const RpSkin *skin = RpSkinGeometryGetSkin(RpAtomicGetGeometry(GetFirstAtomic(clump)));
     RwV3d restPositions[256]; // a skin counts its bones in a byte
     SkinGetBonePositionsToTable(clump, restPositions);
     const int numBones = std::min({ static_cast<int>(RpSkinGetNumBones(skin)), hier->numNodes, MAX_ANIMATED_BONES });
@@ -137,7 +132,7 @@ void RpAnimBlendClumpFillFrameArray(RpClump *clump, AnimBlendFrameData **frames)
         return;
     }
     for(int i = 0; i < data->numFrames; i++)
-        if(const intptr_t id = CVisibilityPlugins::GetFrameHierarchyId(data->frames[i].frame); id > 0)
+        if(const intptr_t id = CEngineTags::GetFrameHierarchyId(data->frames[i].frame); id > 0)
             frames[id] = &data->frames[i];
 }
 

@@ -3,7 +3,7 @@
 #include "core/debug/Debug.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/FrameWalk.h"
-#include "renderer/scene/VisibilityPlugins.h"
+#include "rw/EngineTags.h"
 #include "rw/NodeName.h"
 #include "rw/RwHelper.h"
 
@@ -39,7 +39,7 @@ static void RescaleWeights(RpGeometry *geometry) {
 void CClumpModelInfo::SetClump(RpClump *clump) {
     DeleteRwObject();
     m_clump = clump;
-    CVisibilityPlugins::SetClumpModelInfo(clump, this);
+    CEngineTags::SetClumpModelInfo(clump, this);
     AddLoadedRefs();
     if(!IsClumpSkinned(clump))
         return;
@@ -75,7 +75,7 @@ RwObject *CClumpModelInfo::CreateInstance(RwMatrix *matrix) {
 RwObject *CClumpModelInfo::GetRwObject() { return m_clump; }
 
 RpAtomic *CClumpModelInfo::SetAtomicRendererCB(RpAtomic *atomic, void *callback) {
-    CVisibilityPlugins::SetAtomicRenderCallback(atomic, reinterpret_cast<RpAtomicRenderCallBack>(callback));
+    RpAtomicSetRenderCallBack(atomic, reinterpret_cast<RpAtomicRenderCallBack>(callback));
     return atomic;
 }
 
@@ -83,7 +83,7 @@ RpAtomic *CClumpModelInfo::SetAtomicRendererCB(RpAtomic *atomic, void *callback)
 
 RwFrame *CClumpModelInfo::FindFrameWithoutId(const char *name) const {
     return FindFrame(RpClumpGetFrame(m_clump), [name](RwFrame *frame) {
-        return CVisibilityPlugins::GetFrameHierarchyId(frame) == 0 && strcasecmp(GetFrameNodeName(frame), name) == 0;
+        return CEngineTags::GetFrameHierarchyId(frame) == 0 && strcasecmp(GetFrameNodeName(frame), name) == 0;
     });
 }
 
@@ -92,18 +92,18 @@ void CClumpModelInfo::SetFrameIds(const RwObjectNameIdAssocation *list) {
         if(list->flags & FRAME_FLAG_NO_HIERARCHY_ID)
             continue;
         if(RwFrame *frame = FindFrameWithoutId(list->name))
-            CVisibilityPlugins::SetFrameHierarchyId(frame, list->id);
+            CEngineTags::SetFrameHierarchyId(frame, list->id);
     }
 }
 
 RwFrame *CClumpModelInfo::GetFrameFromId(RpClump *clump, int id) {
     return FindFrame(RpClumpGetFrame(clump),
-                     [id](RwFrame *frame) { return CVisibilityPlugins::GetFrameHierarchyId(frame) == id; });
+                     [id](RwFrame *frame) { return CEngineTags::GetFrameHierarchyId(frame) == id; });
 }
 
 void CClumpModelInfo::FillFrameArray(RpClump *clump, RwFrame **frames) {
     ForEachFrame(RpClumpGetFrame(clump), [frames](RwFrame *frame) {
-        const intptr_t id = CVisibilityPlugins::GetFrameHierarchyId(frame);
+        const intptr_t id = CEngineTags::GetFrameHierarchyId(frame);
         if(id > 0)
             frames[id] = frame;
     });

@@ -7,13 +7,11 @@
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
-#include "renderer/scene/VisibilityPlugins.h"
 #include "rw/CoarserGeometry.h"
 #include "rw/RwHelper.h"
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 
 CPedModelInfo *CPedModelInfo::Find(int id) {
     CBaseModelInfo *info = CModelInfo::GetModelInfo(id);
@@ -50,10 +48,7 @@ void CPedModelInfo::SetClump(RpClump *clump) {
     SetFrameIds(m_pPedIds);
     if(!m_hitColModel)
         CreateHitColModelSkinned();
-    const bool isPlayer = strcmp(m_name, "player") == 0;
-    const RpAtomicRenderCallBack render =
-        isPlayer ? CVisibilityPlugins::RenderPlayerCB : CVisibilityPlugins::RenderPedCB;
-    RpClumpForAllAtomics(clump, SetAtomicRendererCB, reinterpret_cast<void *>(render));
+    SetAtomicRenderCallbacks();
     MakeCoarser();
 }
 

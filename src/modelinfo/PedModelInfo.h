@@ -38,6 +38,7 @@ public:
     CColModel *AnimatePedColModelSkinnedWorld(rw::Clump *clump);
 
 private:
+    void SetAtomicRenderCallbacks(); // renderer/scene/ModelCallbacks.cpp
     void CreateHitColModelSkinned();
     void MakeCoarser();
     void DeleteCoarser();

@@ -48,17 +48,17 @@ public:
     rw::Object *CreateInstance() override;
     rw::Object *CreateInstance(rw::Matrix *matrix) override;
     rw::Object *GetRwObject() override;
-    virtual void SetAtomic(int i, rw::Atomic *atomic); // takes a loaded one over
+    virtual void SetAtomic(int i, rw::Atomic *atomic);      // takes a loaded one over
+    float GetPrelitCap(const rw::Geometry *geometry) const; // 1 for a geometry of another model
+    void IncreaseAlpha();
 
+    // --- renderer/scene/LevelsOfDetail.cpp
     void SetLodDistances(const float *distances); // as many as there can be atomics
     float GetLodDistance(int i) const;
     float GetNearDistance() const;
     float GetLargestLodDistance() const;                    // of the whole look, unless the damaged one is shown
     rw::Atomic *GetAtomicFromDistance(float distance);      // null where none is shown any more
     rw::Atomic *GetFirstAtomicFromDistance(float distance); // the finest, or null
-    float GetPrelitCap(const rw::Geometry *geometry) const; // 1 for a geometry of another model
-    void IncreaseAlpha();
-
     // What is seen from afar is a big building. Its detailed model is looked for among these ids, ends included; their
     // names are alike from the fourth letter on.
     void SetupBigBuilding(int first, int last);

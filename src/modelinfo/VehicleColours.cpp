@@ -4,13 +4,10 @@
 #include "core/files/FileMgr.h"
 #include "core/files/SharedBuffers.h"
 #include "core/files/TextWalk.h"
-#include "core/math/General.h"
-#include "core/player/PlayerInfo.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "rw/RwHelper.h"
-#include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
 #include <array>
@@ -164,46 +161,4 @@ void CVehicleModelInfo::SetVehicleColour(uint8_t colour1, uint8_t colour2) {
         Paint(m_secondaryMaterials, ms_vehicleColourTable[colour2]);
     m_appliedColour1 = colour1;
     m_appliedColour2 = colour2;
-}
-
-// ---------------------------------------------------------------- which colours
-
-static const uint8_t PINK = 68;
-
-// Cheats leave no choice.
-static bool IsColourForced(uint8_t &colour1, uint8_t &colour2) {
-    if(gbBlackCars)
-        colour1 = colour2 = 0;
-    else if(gbPinkCars)
-        colour1 = colour2 = PINK;
-    return gbBlackCars || gbPinkCars;
-}
-
-void CVehicleModelInfo::ChooseVehicleColour(uint8_t &colour1, uint8_t &colour2) {
-    colour1 = colour2 = 0;
-    if(m_numColours == 0 || IsColourForced(colour1, colour2))
-        return;
-    const auto takeNext = [&] {
-        m_lastColourIndex = static_cast<uint8_t>((m_lastColourIndex + 1) % m_numColours);
-        colour1 = m_colours1[m_lastColourIndex];
-        colour2 = m_colours2[m_lastColourIndex];
-    };
-    takeNext();
-    const CVehicle *players = m_numColours > 1 ? FindPlayerVehicle() : nullptr;
-    if(players && CModelInfo::GetModelInfo(players->m_modelIndex) == this && players->m_currentColour1 == colour1 &&
-       players->m_currentColour2 == colour2)
-        takeNext();
-}
-
-void CVehicleModelInfo::AvoidSameVehicleColour(uint8_t *colour1, uint8_t *colour2) {
-    if(IsColourForced(*colour1, *colour2))
-        return;
-    const int MAX_DRAWS = 8;
-    for(int i = 0; i < MAX_DRAWS && m_numColours > 1 && *colour1 == m_lastColour1 && *colour2 == m_lastColour2; i++) {
-        const int pair = CGeneral::GetRandomNumberInRange(0, m_numColours);
-        *colour1 = m_colours1[pair];
-        *colour2 = m_colours2[pair];
-    }
-    m_lastColour1 = *colour1;
-    m_lastColour2 = *colour2;
 }

@@ -105,6 +105,7 @@ public:
     static void DeleteVehicleColourTextures();
     static rw::Texture *CreateCarColourTexture(uint8_t red, uint8_t green, uint8_t blue);
     void SetVehicleColour(uint8_t colour1, uint8_t colour2); // of the materials, which all vehicles of the model share
+    // Both: vehicles/base/VehicleChoices.cpp
     void ChooseVehicleColour(uint8_t &colour1, uint8_t &colour2);    // the next pair; not that of the player's vehicle
     void AvoidSameVehicleColour(uint8_t *colour1, uint8_t *colour2); // as the last time
 
@@ -121,8 +122,12 @@ public:
     static rw::Material *GetMatFXEffectMaterialCB(rw::Material *material, void *hasEffect);
 
 private:
+    // --- How it is drawn: renderer/scene/ModelCallbacks.cpp, CarBody.cpp
     void SetAtomicRenderCallbacks();
     void SetAtomicRenderCallback(rw::Atomic *atomic);
+    static void SetWheelRenderCallback(rw::Atomic *atomic);
+    void AddBody();
+
     void PreprocessHierarchy();
     void TakePositionOrExtra(const RwObjectNameIdAssocation &part);
     void PreprocessComponent(const RwObjectNameIdAssocation &part);
@@ -132,6 +137,7 @@ private:
     void FindEditableMaterials();
     uint32_t GetHandlingFlags() const;
 
+    // --- vehicles/base/VehicleChoices.cpp
     int ChooseComponent();
     int ChooseSecondComponent();
     int ChooseFreeComponent() const;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "core/streaming/StreamIds.h"
-#include "peds/population/Population.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -169,8 +168,8 @@ public:
     static int32_t ms_vehiclesLoaded[MAX_LOADED_VEHICLES]; // a ring of model ids, -1 for a free place
     static int32_t ms_numVehiclesLoaded;
     static int32_t desiredNumVehiclesLoaded;
-    static bool ms_bIsPedFromPedGroupLoaded[PED_GROUP_SIZE];
-    static uint16_t ms_loadedGangs; // one bit each
+    static bool ms_bIsPedFromPedGroupLoaded[]; // of the zone's group
+    static uint16_t ms_loadedGangs;            // one bit each
     static uint16_t ms_loadedGangCars;
 
     static bool AddToLoadedVehiclesList(int modelId); // false: no place could be made for it

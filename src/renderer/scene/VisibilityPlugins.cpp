@@ -18,109 +18,12 @@ float CVisibilityPlugins::ms_pedMiddleDist;
 float CVisibilityPlugins::ms_pedFarDist;
 float CVisibilityPlugins::ms_pedLod1Dist;
 bool CVisibilityPlugins::ms_areInVehicle;
-int32_t CVisibilityPlugins::ms_atomicPluginOffset = -1;
-int32_t CVisibilityPlugins::ms_framePluginOffset = -1;
-int32_t CVisibilityPlugins::ms_clumpPluginOffset = -1;
 CLinkList<CVisibilityPlugins::AlphaObjectInfo> CVisibilityPlugins::m_alphaList;
 CLinkList<CVisibilityPlugins::AlphaObjectInfo> CVisibilityPlugins::m_alphaBoatAtomicList;
-
-// ---------------------------------------------------------------- what the engine's objects carry
-
-namespace {
-
-union AtomicData {
-    CSimpleModelInfo *model;
-    uint32_t id; // of a part of a clump
-};
-
-union FrameData {
-    intptr_t id;
-    CClumpModelInfo *model; // at the root of a clump
-};
-
-struct ClumpData {
-    bool (*isVisible)(RpClump *clump);
-    int32_t alpha;
-};
-
-const uint32_t ID_ATOMIC_DATA = 0x253F200;
-const uint32_t ID_CLUMP_DATA = 0x253F201;
-const uint32_t ID_FRAME_DATA = 0x253F202;
-
-template <class Data>
-Data &DataOf(void *object, int32_t offset) {
-    return *reinterpret_cast<Data *>(static_cast<uint8_t *>(object) + offset);
-}
-AtomicData &DataOf(RpAtomic *atomic) { return DataOf<AtomicData>(atomic, CVisibilityPlugins::ms_atomicPluginOffset); }
-FrameData &DataOf(RwFrame *frame) { return DataOf<FrameData>(frame, CVisibilityPlugins::ms_framePluginOffset); }
-ClumpData &DataOf(RpClump *clump) { return DataOf<ClumpData>(clump, CVisibilityPlugins::ms_clumpPluginOffset); }
-
-template <class Data>
-void *ClearData(void *object, int32_t offset, int32_t) {
-    DataOf<Data>(object, offset) = {};
-    return object;
-}
-
-template <class Data>
-void *CopyData(void *dst, void *src, int32_t offset, int32_t) {
-    DataOf<Data>(dst, offset) = DataOf<Data>(src, offset);
-    return dst;
-}
-
-void *ClumpConstructor(void *object, int32_t offset, int32_t) {
-    DataOf<ClumpData>(object, offset) = { CVisibilityPlugins::DefaultVisibilityCB, 255 };
-    return object;
-}
-
-void *ClumpCopyConstructor(void *dst, void *src, int32_t offset, int32_t) {
-    DataOf<ClumpData>(dst, offset).isVisible = DataOf<ClumpData>(src, offset).isVisible;
-    return dst;
-}
-
-} // namespace
-
-bool CVisibilityPlugins::PluginAttach() {
-    ms_atomicPluginOffset = RpAtomicRegisterPlugin(sizeof(AtomicData), ID_ATOMIC_DATA, ClearData<AtomicData>, nullptr,
-                                                   CopyData<AtomicData>);
-    ms_framePluginOffset =
-        RwFrameRegisterPlugin(sizeof(FrameData), ID_FRAME_DATA, ClearData<FrameData>, nullptr, CopyData<FrameData>);
-    ms_clumpPluginOffset =
-        RpClumpRegisterPlugin(sizeof(ClumpData), ID_CLUMP_DATA, ClumpConstructor, nullptr, ClumpCopyConstructor);
-    return ms_atomicPluginOffset != -1 && ms_clumpPluginOffset != -1;
-}
-
-void CVisibilityPlugins::SetAtomicModelInfo(RpAtomic *atomic, CSimpleModelInfo *info) { DataOf(atomic).model = info; }
-CSimpleModelInfo *CVisibilityPlugins::GetAtomicModelInfo(RpAtomic *atomic) { return DataOf(atomic).model; }
-void CVisibilityPlugins::SetAtomicId(RpAtomic *atomic, uint32_t id) { DataOf(atomic).id = id; }
-uint32_t CVisibilityPlugins::GetAtomicId(RpAtomic *atomic) { return DataOf(atomic).id; }
-void CVisibilityPlugins::SetAtomicFlag(RpAtomic *atomic, uint32_t flags) { DataOf(atomic).id |= flags; }
-void CVisibilityPlugins::ClearAtomicFlag(RpAtomic *atomic, uint32_t flags) { DataOf(atomic).id &= ~flags; }
 
 void CVisibilityPlugins::SetAtomicRenderCallback(RpAtomic *atomic, RpAtomicRenderCallBack callback) {
     RpAtomicSetRenderCallBack(atomic, callback);
 }
-
-void CVisibilityPlugins::SetFrameHierarchyId(RwFrame *frame, intptr_t id) { DataOf(frame).id = id; }
-intptr_t CVisibilityPlugins::GetFrameHierarchyId(RwFrame *frame) { return DataOf(frame).id; }
-
-void CVisibilityPlugins::SetClumpModelInfo(RpClump *clump, CClumpModelInfo *info) {
-    DataOf(RpClumpGetFrame(clump)).model = info;
-    if(info->m_type != MITYPE_VEHICLE)
-        return;
-    switch(static_cast<CVehicleModelInfo *>(info)->m_vehicleKind) {
-    case VEHICLE_KIND_TRAIN:
-    case VEHICLE_KIND_HELI:
-    case VEHICLE_KIND_PLANE: DataOf(clump).isVisible = VehicleVisibilityCB_BigVehicle; break;
-    case VEHICLE_KIND_NONE:
-    case VEHICLE_KIND_CAR:
-    case VEHICLE_KIND_BOAT:
-    case VEHICLE_KIND_BIKE: DataOf(clump).isVisible = VehicleVisibilityCB; break;
-    }
-}
-
-CClumpModelInfo *CVisibilityPlugins::GetClumpModelInfo(RpClump *clump) { return DataOf(RpClumpGetFrame(clump)).model; }
-void CVisibilityPlugins::SetClumpAlpha(RpClump *clump, int alpha) { DataOf(clump).alpha = alpha; }
-int CVisibilityPlugins::GetClumpAlpha(RpClump *clump) { return clump ? DataOf(clump).alpha : 255; }
 
 // ---------------------------------------------------------------- distances
 
@@ -156,7 +59,14 @@ float CVisibilityPlugins::GetDistanceSquaredFromCamera(RwFrame *frame) {
 
 // ---------------------------------------------------------------- is a clump in sight?
 
-bool CVisibilityPlugins::IsClumpVisible(RpClump *clump) { return DataOf(clump).isVisible(clump); }
+bool CVisibilityPlugins::IsClumpVisible(RpClump *clump) {
+    const CClumpModelInfo *info = GetClumpModelInfo(clump);
+    if(!info || info->m_type != MITYPE_VEHICLE)
+        return DefaultVisibilityCB(clump);
+    const eVehicleKind kind = static_cast<const CVehicleModelInfo *>(info)->m_vehicleKind;
+    const bool isBig = kind == VEHICLE_KIND_TRAIN || kind == VEHICLE_KIND_HELI || kind == VEHICLE_KIND_PLANE;
+    return isBig ? VehicleVisibilityCB_BigVehicle(clump) : VehicleVisibilityCB(clump);
+}
 
 bool CVisibilityPlugins::DefaultVisibilityCB(RpClump *) { return true; }
 

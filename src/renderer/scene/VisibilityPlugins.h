@@ -2,39 +2,20 @@
 
 #include "core/math/Vector.h"
 #include "core/pools/LinkList.h"
-#include "fakerw/RwTypes.h"
+#include "rw/EngineTags.h"
 
 #include <cstdint>
 
-class CClumpModelInfo;
 class CEntity;
 class CSimpleModelInfo;
 
-// Bits of an atomic's id word: what part of a vehicle it is, and so from where it can be seen.
-enum eAtomicFlag : uint32_t {
-    ATOMIC_FLAG_OK = 0x1,      // the whole look
-    ATOMIC_FLAG_DAMAGED = 0x2, // the dented one
-    ATOMIC_FLAG_LEFT = 0x4,
-    ATOMIC_FLAG_RIGHT = 0x8,
-    ATOMIC_FLAG_FRONT = 0x10,
-    ATOMIC_FLAG_REAR = 0x20,
-    ATOMIC_FLAG_DRAW_LAST = 0x40, // glass behind which something is seen
-    ATOMIC_FLAG_WINDSCREEN = 0x80,
-    ATOMIC_FLAG_ANGLE_CULL = 0x100, // not drawn as soon as it faces away
-    ATOMIC_FLAG_REAR_DOOR = 0x200,
-    ATOMIC_FLAG_FRONT_DOOR = 0x400,
-    ATOMIC_FLAG_NO_CULL = 0x800, // open doors
-    ATOMIC_FLAG_IN_BODY = 0x1000 // a car that is drawn in one piece has it already
-};
-
-// What the game keeps with the engine's atomics, frames and clumps, and how vehicles, people and weapons draw
-// themselves: which level of detail, which sides, and glass after everything else.
+// How vehicles, people and weapons draw themselves: which level of detail, which sides, and glass after everything
+// else.
 //
 // The callbacks of a vehicle use what SetupVehicleVariables() worked out: draw one vehicle at a time.
-class CVisibilityPlugins {
+class CVisibilityPlugins : public CEngineTags {
 public:
     // --- VisibilityPlugins.cpp, VisibilityCallbacks.cpp
-    static bool PluginAttach(); // before the engine is opened
     static void Initialise();
     static void Shutdown();
     static void SetRWCamera(RwCamera *camera); // once a frame, before anything is drawn
@@ -42,24 +23,7 @@ public:
     static void SetupVehicleVariables(RpClump *clump);
     static bool IsTurned(const RwMatrix *part); // like a door that is open
 
-    // --- Atomics carry their model, or in clumps an id word: VisibilityPlugins.cpp
-    static void SetAtomicModelInfo(RpAtomic *atomic, CSimpleModelInfo *info);
-    static CSimpleModelInfo *GetAtomicModelInfo(RpAtomic *atomic);
-    static void SetAtomicId(RpAtomic *atomic, uint32_t id);
-    static uint32_t GetAtomicId(RpAtomic *atomic);
-    static void SetAtomicFlag(RpAtomic *atomic, uint32_t flags);
-    static void ClearAtomicFlag(RpAtomic *atomic, uint32_t flags);
     static void SetAtomicRenderCallback(RpAtomic *atomic, RpAtomicRenderCallBack callback); // null: the engine's own
-
-    // --- Frames carry the number by which the game asks for them, 0 for none: VisibilityPlugins.cpp. The root carries
-    // the clump's model
-    static void SetFrameHierarchyId(RwFrame *frame, intptr_t id);
-    static intptr_t GetFrameHierarchyId(RwFrame *frame);
-
-    static void SetClumpModelInfo(RpClump *clump, CClumpModelInfo *info); // and what tells whether it is in sight
-    static CClumpModelInfo *GetClumpModelInfo(RpClump *clump);
-    static void SetClumpAlpha(RpClump *clump, int alpha); // 0 to 255; a clone starts with 255
-    static int GetClumpAlpha(RpClump *clump);
     static bool IsClumpVisible(RpClump *clump);
 
     static float GetDistanceSquaredFromCamera(const CVector &position);
@@ -85,7 +49,7 @@ public:
     static int GetNumFadingEntities();
 
     // --- Render callbacks: VisibilityCallbacks.cpp
-    static void RenderCarBodyCB(RpAtomic *atomic); // cars in one piece: CarBody.h
+    static void RenderCarBodyCB(RpAtomic *atomic); // cars in one piece: CarBody.cpp
     static void RenderCarBodyGlassCB(RpAtomic *atomic);
     static void RenderVehicleHiDetailCB(RpAtomic *atomic);
     static void RenderVehicleHiDetailAlphaCB(RpAtomic *atomic);
@@ -146,9 +110,4 @@ public:
     static CLinkList<AlphaObjectInfo> m_alphaEntityList;
     static CLinkList<AlphaObjectInfo> m_alphaUnderwaterEntityList;
     static CLinkList<AlphaObjectInfo> m_alphaBuildingList;
-
-    // Where in the engine's objects the game's data lie; -1 before PluginAttach().
-    static int32_t ms_atomicPluginOffset;
-    static int32_t ms_framePluginOffset;
-    static int32_t ms_clumpPluginOffset;
 };

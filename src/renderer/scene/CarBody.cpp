@@ -1,5 +1,3 @@
-#include "modelinfo/CarBody.h"
-
 #include "fakerw/Rp.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "renderer/scene/VisibilityPlugins.h"
@@ -148,14 +146,18 @@ RpAtomic *AddPartCB(RpAtomic *atomic, void *body) {
 
 } // namespace
 
-void AddCarBody(CVehicleModelInfo &model) {
-    const bool isBike = model.m_vehicleKind == VEHICLE_KIND_BIKE;
-    RwFrame *frame = isBike ? CClumpModelInfo::GetFrameFromId(model.m_clump, BIKE_CHASSIS) // this one leans
-                            : RpClumpGetFrame(model.m_clump);
+// Adds a car's body in one piece to its model: two atomics, the second with the glass. They stand in for the doors,
+// lids, wings and bumpers of a car that is some way off and has all of them closed and unharmed, and take a draw for
+// each kind of surface where the parts take a draw or two each. Motorbikes get one, too, for farther away. The paint's
+// materials must be known.
+void CVehicleModelInfo::AddBody() {
+    const bool isBike = m_vehicleKind == VEHICLE_KIND_BIKE;
+    RwFrame *frame = isBike ? GetFrameFromId(m_clump, BIKE_CHASSIS) // this one leans
+                            : RpClumpGetFrame(m_clump);
     if(!frame)
         return;
-    Body body(model, frame);
-    RpClumpForAllAtomics(model.m_clump, AddPartCB, &body);
+    Body body(*this, frame);
+    RpClumpForAllAtomics(m_clump, AddPartCB, &body);
     for(const bool isGlass : { false, true }) {
         RpGeometry *geometry = body.Make(isGlass);
         if(!geometry)
@@ -164,7 +166,7 @@ void AddCarBody(CVehicleModelInfo &model) {
         RpAtomicSetGeometry(atomic, geometry, 0);
         RpGeometryDestroy(geometry); // the atomic keeps it
         RpAtomicSetFrame(atomic, frame);
-        RpClumpAddAtomic(model.m_clump, atomic);
+        RpClumpAddAtomic(m_clump, atomic);
         CVisibilityPlugins::SetAtomicRenderCallback(atomic, isGlass ? CVisibilityPlugins::RenderCarBodyGlassCB
                                                                     : CVisibilityPlugins::RenderCarBodyCB);
     }
