@@ -171,14 +171,15 @@ int16_t CPad::SniperModeLookUpDown() const {
     return Aim(sign * NewState.LeftStickY, sign * PadY(NewState));
 }
 
-// With the free camera the stick turns it from the start, slowly.
+// A fixed camera only looks aside when the stick is pushed far; a free one turns from the start. Both reach the same
+// end.
 static int16_t LookAround(const CPad &pad, int16_t stick, int freeIdle) {
-    const int IDLE = 85;
-    if(std::abs(stick) > IDLE && (pad.ArePlayerControlsDisabled() || !pad.NewState.RightShock))
-        return Behind(stick, IDLE, 3.96875f);
-    if(std::abs(stick) > freeIdle && TheCamera.m_aCams[0].Using3rdPersonMouseCam())
-        return Behind(stick, freeIdle, 1.984375f);
-    return 0;
+    const int FIXED_IDLE = 85;
+    const float END = 166.7f;
+    const bool isFree = TheCamera.m_aCams[0].Using3rdPersonMouseCam();
+    const int idle = isFree ? freeIdle : FIXED_IDLE;
+    const bool looksBehind = pad.NewState.RightShock && !pad.ArePlayerControlsDisabled();
+    return std::abs(stick) <= idle || (looksBehind && !isFree) ? 0 : Behind(stick, idle, END / (127 - idle));
 }
 
 int16_t CPad::LookAroundLeftRight() const { return LookAround(*this, GetPad(0)->NewState.RightStickX, 10); }

@@ -250,11 +250,13 @@ void CPlayerPed::GoToSeekPosition() {
 }
 
 static bool MovesAgain(const CPad &pad) {
-    for(const auto axis : { &CControllerState::LeftStickX, &CControllerState::LeftStickY, &CControllerState::DPadUp,
-                            &CControllerState::DPadDown, &CControllerState::DPadLeft, &CControllerState::DPadRight })
-        if(pad.NewState.*axis && !(pad.OldState.*axis))
+    const CControllerState &now = pad.NewState, &before = pad.OldState;
+    for(const auto key : { &CControllerState::DPadUp, &CControllerState::DPadDown, &CControllerState::DPadLeft,
+                           &CControllerState::DPadRight })
+        if(now.*key && !(before.*key))
             return true;
-    return false;
+    // A stick counts as a whole: held or springing back, it trembles across the middle of one axis.
+    return (now.LeftStickX || now.LeftStickY) && !before.LeftStickX && !before.LeftStickY;
 }
 
 // On his way to a vehicle, until the player changes his mind.

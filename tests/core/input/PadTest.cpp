@@ -117,9 +117,23 @@ TEST_F(PadTest, LookingHasAnIdlePart) {
     Steer(state);
     EXPECT_EQ(pad.SniperModeLookLeftRight(), 89);
     EXPECT_EQ(pad.SniperModeLookUpDown(), 89) << "up";
-    EXPECT_EQ(pad.LookAroundUpDown(), -59);
+    EXPECT_EQ(pad.LookAroundUpDown(), -114);
     EXPECT_TRUE(CPad::GetAnaloguePadRight());
     EXPECT_FALSE(CPad::GetAnaloguePadRight()) << "once";
+}
+
+TEST_F(PadTest, TheFreeCameraTurnsFasterTheFurtherTheStickIsPushed) {
+    TheCamera.m_aCams[0].Mode = MODE_FOLLOW_PED;
+    ASSERT_TRUE(TheCamera.m_aCams[0].Using3rdPersonMouseCam());
+    int16_t last = 0;
+    for(const int16_t stick : { 20, 60, 84, 86, 100, 127 }) {
+        CControllerState state = {};
+        state.RightStickX = stick;
+        Steer(state);
+        EXPECT_GT(pad.LookAroundLeftRight(), last) << stick;
+        last = pad.LookAroundLeftRight();
+    }
+    EXPECT_EQ(last, 166);
 }
 
 TEST_F(PadTest, LeavingTheMenuDoesNotLeaveTheCar) {
