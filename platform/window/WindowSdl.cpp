@@ -2,6 +2,7 @@
 #include <SDL.h>
 #include <SDL_syswm.h>
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <vector>
 
@@ -149,5 +150,7 @@ void Window::setCursorPosition(float x, float y) {
 
 void Window::setCursorCaptured(bool on) { SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE); }
 void Window::setCursorVisible(bool on) { SDL_ShowCursor(on ? SDL_ENABLE : SDL_DISABLE); }
+
+double time() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 } // namespace platform

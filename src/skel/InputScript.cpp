@@ -30,6 +30,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -455,23 +456,13 @@ void perform(const Command &command) {
 Command parse(const std::string &text, int line) {
     Command command;
     command.line = line;
-    size_t at = 0, textStart = 0;
-    while(at < text.size()) {
-        const size_t start = text.find_first_not_of(" \t\r\n", at);
-        if(start == std::string::npos)
-            break;
-        const size_t end = text.find_first_of(" \t\r\n", start);
-        at = end == std::string::npos ? text.size() : end;
-        const std::string word = text.substr(start, at - start);
-        if(command.words.empty())
-            textStart = start;
-        if(command.verb.empty()) {
-            command.verb = word;
-        } else {
-            command.words.push_back(word);
-            command.text = text.substr(textStart, at - textStart);
-        }
-    }
+    std::istringstream in(text);
+    in >> command.verb >> std::ws;
+    std::getline(in, command.text);
+    command.text.erase(command.text.find_last_not_of(" \t\r") + 1);
+    std::istringstream words(command.text);
+    for(std::string word; words >> word;)
+        command.words.push_back(word);
     return command;
 }
 

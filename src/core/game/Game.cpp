@@ -37,7 +37,6 @@
 #include "core/game/LoadingScreen.h"
 #include "core/game/Scene.h"
 #include "core/game/Timer.h"
-#include "core/input/Cheats.h"
 #include "core/input/Pad.h"
 #include "core/input/PadLog.h"
 #include "core/level/FileLoader.h"
@@ -177,7 +176,7 @@ bool CGame::InitialiseOnceAfterRW() {
     TheText.Load();
     CTextPage::Initialise();
     CPadLog::Initialise();
-    AddCheatsToDebugMenu();
+    CPad::AddCheatsToDebugMenu();
     VarConsole.Add("Draw HUD", &CHud::m_Wants_To_Draw_Hud, true);
     return true;
 }

@@ -1,11 +1,10 @@
-#include "core/input/Cheats.h"
+#include "core/input/Pad.h"
 
 #include "control/paths/PathFind.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/TrafficLights.h"
 #include "core/game/Clock.h"
 #include "core/game/Timer.h"
-#include "core/input/Pad.h"
 #include "core/math/Random.h"
 #include "core/player/PlayerInfo.h"
 #include "core/player/Stats.h"
@@ -451,7 +450,7 @@ static void AddToDebugMenu(std::index_sequence<I...>) {
      ...);
 }
 
-void AddCheatsToDebugMenu() { AddToDebugMenu(std::make_index_sequence<std::size(cheats)>()); }
+void CPad::AddCheatsToDebugMenu() { AddToDebugMenu(std::make_index_sequence<std::size(cheats)>()); }
 
 void CPad::AddToCheatString(char letter) {
     memmove(CheatString + 1, CheatString, sizeof(CheatString) - 1);

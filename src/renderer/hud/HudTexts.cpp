@@ -26,7 +26,6 @@ static const CRGBA ZONE_COLOR(45, 155, 90), VEHICLE_COLOR(97, 193, 247), CLOCK_C
     MISSIONTITLE_COLOR(220, 172, 2);
 
 static const float HOLD_TIME = 120.0f; // time steps that a big text stands still
-static const uint32_t SOUND_HELP = 179;
 
 // ---------------------------------------------------------------- names of places and vehicles
 
@@ -244,7 +243,7 @@ static void UpdateHelp() {
         else {
             show();
             if(CDraw::FadeValue == 0)
-                RzAudio.PlayFrontEndSound(SOUND_HELP, 0);
+                RzAudio.PlayFrontEndSound(SOUND_INFO, 0);
         }
         CMessages::WideStringCopy(CHud::m_LastHelpMessage, CHud::m_HelpMessage, CHud::MESSAGE_LENGTH);
     }
