@@ -5,8 +5,9 @@
 #include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
+#include "core/player/PlayerInfo.h"
 #include "core/pools/Pools.h"
-#include "peds/body/Ped.h"
+#include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -57,7 +58,7 @@ bool CJams::IsSomebodyBehind(const CVehicle &vehicle) {
 
 // ---------------------------------------------------------------- who does something about it
 
-enum eManoeuvre { MANOEUVRE_NONE, MANOEUVRE_GIVE_WAY, MANOEUVRE_TURN_ROUND };
+enum eManoeuvre { MANOEUVRE_NONE, MANOEUVRE_GIVE_WAY, MANOEUVRE_TURN_ROUND, MANOEUVRE_PRESS_ON };
 
 // Few do so at a time. While the table is full the others wait a little longer.
 struct Manoeuvre {
@@ -146,12 +147,24 @@ private:
 
 } // namespace
 
+// Others on foot walk on; he may stand there for as long as he likes.
+static bool WaitsForPlayer(const CVehicle &vehicle) {
+    const float NEAR = 3.0f; // m before its bumper
+    const CPlayerPed *player = FindPlayerPed();
+    if(!vehicle.AutoPilot.bSlowedForPeds || !player || player->m_bInVehicle)
+        return false;
+    const CVector offset = player->GetPosition() - vehicle.GetPosition();
+    return DotProduct(offset, vehicle.GetForward()) > 0.0f && offset.Magnitude() < vehicle.GetBoundRadius() + NEAR;
+}
+
+bool CJams::PressesOn(const CVehicle &vehicle) { return GetManoeuvre(vehicle) == MANOEUVRE_PRESS_ON; }
+
 static const uint32_t STAND_ASIDE = 3000; // ms after it has backed off: until then the others are past
 
 void CJams::Notice(CVehicle &vehicle) {
-    const uint32_t PATIENCE = 4000, GIVES_UP = 12000; // ms
-    const uint32_t BACK = 2500, TURN = 20000;         // ms
-    const uint32_t EVERY = 16;                        // frames
+    const uint32_t PATIENCE = 4000, GIVES_UP = 12000;       // ms
+    const uint32_t BACK = 2500, TURN = 20000, PRESS = 5000; // ms
+    const uint32_t EVERY = 16;                              // frames
     const CAutoPilot &pilot = vehicle.AutoPilot;
     const uint32_t stood = GetTimeStood(vehicle);
     const bool drives = vehicle.DrivesItself();
@@ -164,6 +177,8 @@ void CJams::Notice(CVehicle &vehicle) {
     else if(chain.IsBlockedRoad() && stood > GIVES_UP && !IsSomebodyBehind(vehicle) &&
             Begin(vehicle, MANOEUVRE_TURN_ROUND, TURN))
         CCarCtrl::TurnRound(&vehicle);
+    else if(stood > GIVES_UP && WaitsForPlayer(vehicle) && Begin(vehicle, MANOEUVRE_PRESS_ON, PRESS))
+        vehicle.PlayCarHorn();
 }
 
 // ---------------------------------------------------------------- wheel and pedals
@@ -210,7 +225,8 @@ bool CJams::Steer(const CVehicle &vehicle, const CLaneWay &way, float *steer, fl
     uint32_t timeLeft;
     *steer = *gas = *brake = 0.0f;
     switch(GetManoeuvre(vehicle, &timeLeft)) {
-    case MANOEUVRE_NONE: return false;
+    case MANOEUVRE_NONE:
+    case MANOEUVRE_PRESS_ON: return false;
     case MANOEUVRE_TURN_ROUND: return TurnOnRoad(vehicle, way, steer, gas, brake);
     case MANOEUVRE_GIVE_WAY:
         Roll(vehicle, timeLeft > STAND_ASIDE && !IsSomebodyBehind(vehicle) ? -BACK : 0.0f, gas, brake);

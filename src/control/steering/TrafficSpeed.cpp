@@ -4,6 +4,7 @@
 
 #include "collision/ColModel.h"
 #include "control/paths/PathFind.h"
+#include "control/steering/Jams.h"
 #include "control/steering/LaneWay.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
@@ -181,7 +182,9 @@ void CCarCtrl::SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, c
                                  (place - point).MagnitudeSqr() < reach * reach;
             if(!isThere)
                 continue;
-            const float allowed = GetSpeedBefore(ahead - front - ROOM, 0.0f);
+            float allowed = GetSpeedBefore(ahead - front - ROOM, 0.0f);
+            if(ped.IsPlayer() && CJams::PressesOn(*vehicle))
+                allowed = std::max(allowed, CREEP);
             if(allowed < *speed) {
                 *speed = allowed;
                 vehicle->AutoPilot.bSlowedForPeds = allowed < STANDS;
