@@ -111,7 +111,23 @@ void Catalogue::AddMarket() {
 
     Shape planter;
     planter.Box(PROP_STONE, { -0.8f, -0.4f, 0 }, { 0.8f, 0.4f, 0.5f });
-    planter.Box(PROP_FLOWERS, { -0.72f, -0.32f, 0.5f }, { 0.72f, 0.32f, 0.75f });
+    // Flowers stand highest in the middle, some above the others.
+    constexpr int ACROSS = 6, DEEP = 3;
+    const auto bloom = [](int i, int k) {
+        const bool isRim = i == 0 || i == ACROSS || k == 0 || k == DEEP;
+        return Vec3{ -0.76f + 1.52f * float(i) / ACROSS, -0.36f + 0.72f * float(k) / DEEP,
+                     isRim ? 0.48f : 0.7f + 0.08f * float((i * 5 + k * 3) % 4) / 3 };
+    };
+    const CellArea bed = PropArea(PROP_FLOWERS);
+    const auto cut = [&bed](int i, int k) {
+        return Vec2{ Mix(bed.u0, bed.u1, float(i) / ACROSS), Mix(bed.v0, bed.v1, float(k) / DEEP) };
+    };
+    for(int i = 0; i < ACROSS; i++)
+        for(int k = 0; k < DEEP; k++) {
+            const Vec3 a = bloom(i, k), b = bloom(i + 1, k), c = bloom(i + 1, k + 1), d = bloom(i, k + 1);
+            planter.mesh.Triangle("props", a, b, c, cut(i, k), cut(i + 1, k), cut(i + 1, k + 1));
+            planter.mesh.Triangle("props", a, c, d, cut(i, k), cut(i + 1, k + 1), cut(i, k + 1));
+        }
     Add("planter1", 90, planter, BoxSolid(planter.mesh));
 }
 
