@@ -223,19 +223,20 @@ static Image Clod(int size) {
     return canvas.ToImage();
 }
 
+// On somebody across the street it is forty pixels wide.
 static Image Target(int size) {
     Canvas canvas(size, size, { 1, 1, 1, 0 });
     const float half = float(size) / 2;
     canvas.Each([&](int x, int y, Colour old) {
         const float r = std::hypot(float(x) + 0.5f - half, float(y) + 0.5f - half) / half;
         const float ring =
-            std::max(SmoothStep(0.05f, 0, std::abs(r - 0.85f)), SmoothStep(0.04f, 0, std::abs(r - 0.4f)));
+            std::max(SmoothStep(0.12f, 0.06f, std::abs(r - 0.85f)), SmoothStep(0.1f, 0.04f, std::abs(r - 0.4f)));
         return old.WithAlpha(ring);
     });
     for(float turn = 0; turn < 4; turn++) {
         const float c = std::cos(turn * PI / 2), s = std::sin(turn * PI / 2);
         canvas.Line(half + c * half * 0.55f, half + s * half * 0.55f, half + c * half * 0.95f, half + s * half * 0.95f,
-                    half * 0.05f, { 1, 1, 1 });
+                    half * 0.12f, { 1, 1, 1 });
     }
     return canvas.ToImage();
 }
