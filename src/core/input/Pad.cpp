@@ -3,7 +3,7 @@
 #include "animation/CutsceneMgr.h"
 #include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
-#include "core/game/Game.h"
+#include "core/game/GameInfo.h"
 #include "core/game/Timer.h"
 #include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"
