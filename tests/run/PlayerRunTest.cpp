@@ -93,3 +93,26 @@ TEST(CityPlayer, WalksAgainWhenHisToyIsGone) {
     EXPECT_GT(GetWay(run, "before", "after"), 3.0f);
     EXPECT_GT(GetWay(run, "woke", "left"), 3.0f) << "the hospital";
 }
+
+// From boat to boat it is further than he jumps. He wants to get in while he falls, or once he is in the water.
+TEST(CityPlayer, ClimbsAboardOutOfTheSea) {
+    GameRun run("wait 500\n"
+                "drive 182 0 200 6 0\n"
+                "park 182 0 213 6 0\n"
+                "wait 2000\n"
+                "key F 1500\n"
+                "wait 1000\n"
+                "key W 1000\n"
+                "key F\n"
+                "wait 1000\n"
+                "shot fell\n"
+                "key F 1500\n"
+                "key W 1900\n"
+                "key F\n"
+                "wait 500\n"
+                "shot swam\n"
+                "quit\n");
+    ASSERT_EQ(run.Play(), 0) << run.Output();
+    EXPECT_NE(run.Record("fell", "vehicle"), "none");
+    EXPECT_NE(run.Record("swam", "vehicle"), "none");
+}

@@ -84,10 +84,10 @@ void CPlayerInfo::GetIn() {
         ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_PASSENGER, best);
     else if(!best->IsBoat())
         ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, best);
-    else if(!best->pDriver) {
-        ped.m_vehDoor = 0;
-        ped.SetEnterCar(best, 0);
-    }
+    else if(!best->pDriver && (ped.IsPedInControl() || ped.bIsInWater))
+        ped.ClimbAboard(best);
+    else if(!best->pDriver) // as soon as he has landed
+        ped.SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, best);
 }
 
 // ---------------------------------------------------------------- out of it

@@ -204,6 +204,7 @@ public:
     bool CanPedJumpThis(CEntity *obstacle, CVector *normal);
     void SetJump();
     void SetInTheAir();
+    void StopFalling(); // without a landing: something else has him now
     void InTheAir();
     void SetLanding();
     static void FinishDieAnimCB(CAnimBlendAssociation *association, void *ped);
@@ -387,6 +388,7 @@ public:
     void RemoveDrivebyAnims();
     bool CanPedDriveOff();
     void SetRadioStation();
+    void ClimbAboard(CVehicle *boat); // to the helm at once, from the quay or out of the water
     void SetSeekBoatPosition(CVehicle *boat);
     void SeekBoatPosition();
     void SetExitBoat(CVehicle *boat);

@@ -178,6 +178,13 @@ void CPed::InTheAir() {
         BlendAnim(*this, ANIM_FALL_FALL, 4.0f);
 }
 
+void CPed::StopFalling() {
+    if(bIsInTheAir)
+        RpAnimBlendClumpSetBlendDeltas(GetClump(), ASSOC_PARTIAL, -AT_ONCE);
+    bIsInTheAir = false;
+    SetPedState(PED_IDLE);
+}
+
 void CPed::SetLanding() {
     if(IsDyingOrDead())
         return;

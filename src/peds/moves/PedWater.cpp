@@ -79,14 +79,10 @@ bool CPed::GetOutOfTheWater() {
         return false;
     if(m_fHealth > 20.0f)
         InflictDamage(nullptr, WEAPONTYPE_DROWNING, TOLL, PEDPIECE_BODY, 0);
-    if(bIsInTheAir) {
-        RpAnimBlendClumpSetBlendDeltas(GetClump(), ASSOC_PARTIAL, -AT_ONCE);
-        bIsInTheAir = false;
-    }
+    StopFalling();
     CParticleObject::AddObject(POBJECT_BIG_SPLASHES, before - CVector(0.0f, 0.0f, SPLASH_DEPTH), ZERO_VECTOR, 0.0f, 50,
                                GetSplashColour(), true);
     m_vecMoveSpeed = ZERO_VECTOR;
-    SetPedState(PED_IDLE);
     return true;
 }
 

@@ -187,8 +187,9 @@ static bool RespectDriver(CPed &ped, CVehicle &vehicle) {
 }
 
 static void WalkToVehicle(CPed &ped, CVehicle &vehicle) {
+    const bool isAshore = ped.IsPlayer() && ped.m_pCurrentPhysSurface != &vehicle; // all others are on deck
     if(vehicle.IsBoat() && !vehicle.pDriver)
-        ped.SetSeekBoatPosition(&vehicle); // he is on deck already
+        isAshore ? ped.ClimbAboard(&vehicle) : ped.SetSeekBoatPosition(&vehicle);
     else if(ped.m_nPedState != PED_SEEK_CAR)
         ped.SetSeekCar(&vehicle, 0);
 }

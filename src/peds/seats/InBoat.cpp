@@ -11,6 +11,14 @@
 
 // ---------------------------------------------------------------- to the helm
 
+void CPed::ClimbAboard(CVehicle *boat) {
+    if(bIsInWater)
+        StopFalling();
+    SetReference(m_carInObjective, boat);
+    m_vehDoor = 0;
+    SetEnterCar(boat, 0);
+}
+
 void CPed::SetSeekBoatPosition(CVehicle *boat) {
     if(m_nPedState == PED_SEEK_IN_BOAT || boat->pDriver || !IsPedInControl())
         return;
