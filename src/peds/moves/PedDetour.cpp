@@ -85,7 +85,7 @@ CBox GetBoxInTheWay(const CEntity &entity) {
     const float OVERHEAD = 2.0f; // m above its foot: a flag or a lamp is in nobody's way
     const CColModel &model = *entity.GetColModel();
     const CBox &all = model.boundingBox;
-    if(!entity.IsObject() || entity.GetUp().z < 0.9f)
+    if(entity.IsVehicle() || entity.IsBuilding() || entity.GetUp().z < 0.9f)
         return all;
     CBox low = { all.max, all.min };
     const auto add = [&](const CBox &part) {
@@ -388,7 +388,8 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
         return;
     }
     const Outline box = GetOutline(*obstacle);
-    if(HasGoal(*this) && !obstacle->IsVehicle() && !IsBetween(box, GetPosition(), m_vecSeekPos)) {
+    const bool isVehicle = obstacle->IsVehicle(), seesGoal = HasGoal(*this) && !isVehicle;
+    if(seesGoal && !IsBetween(box, GetPosition(), m_vecSeekPos)) {
         m_vecOffsetSeek = CVector2D(0.0f, 0.0f);
         m_nPedStateTimer = 0;
         return;
@@ -399,13 +400,15 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
                        : std::abs(offAxis) > PI - halfBack ? SIDE_FRONT
                        : offAxis <= 0.0f                   ? SIDE_RIGHT
                                                            : SIDE_LEFT;
-    const float turn = CGeneral::LimitRadianAngle(m_fRotationDest - toCentre);
+    const float wanted = seesGoal ? (m_vecSeekPos - GetPosition()).Heading() : m_fRotationDest;
+    const float turn = CGeneral::LimitRadianAngle(wanted - toCentre);
     const Entry entry = GetEntry(*this, *obstacle);
 
     CornerChoice choice = static_cast<CornerChoice>(m_walkAroundType);
     Corners corners;
-    if(Now() > m_collidingThingTimer || obstacle != m_pCollidingEntity) {
-        const bool isUprightVehicle = obstacle->IsVehicle() && !box.isUpsideDown;
+    const bool looks = Now() > m_collidingThingTimer || obstacle != m_pCollidingEntity;
+    if(looks) {
+        const bool isUprightVehicle = isVehicle && !box.isUpsideDown;
         corners = FindBlockers(box, *obstacle, isUprightVehicle);
         if(corners.frontLeft && corners.frontRight && corners.backLeft && corners.backRight) {
             corners = {};
@@ -422,7 +425,9 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
     }
     m_walkAroundType = choice;
     SetReference(m_pCollidingEntity, obstacle);
-    m_collidingThingTimer = Now() + 512 + (myrand() & 511);
+    const int MEMORY = 512; // ms, at least
+    if(looks || isVehicle)
+        m_collidingThingTimer = Now() + MEMORY + myrand() % MEMORY;
 
     CVector2D corner = GetCornerAhead(*this, box, side, choice, turn);
     if(entry.isEntering && !GetCornerToDoor(box, side, corners, entry, choice, turn, corner))
@@ -435,7 +440,8 @@ void CPed::SetDirectionToWalkAroundObject(CEntity *obstacle) {
         m_fRotationDest = CGeneral::LimitRadianAngle(box.heading + PI);
     const float distance = std::min(box.longest, std::max(0.5f, way.Magnitude()));
     m_nPedStateTimer = Now() + static_cast<uint32_t>(distance * 280.0f * GetSlowness(*this, entry));
-    m_collidingThingTimer += m_nPedStateTimer - Now(); // until then he keeps to his way round it
+    if(looks || isVehicle)
+        m_collidingThingTimer += m_nPedStateTimer - Now(); // until then he keeps to his way round it
 }
 
 void CPed::SetDirectionToWalkAroundVehicle(CVehicle *vehicle) {

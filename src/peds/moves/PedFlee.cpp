@@ -92,7 +92,8 @@ static bool RunToNode(CPed &ped) {
 
 // Along the pavements as long as they lead away. False when he has to find his own way.
 static bool FleeAlongPaths(CPed &ped) {
-    const uint32_t KEEPS_WAY = 2000; // ms
+    const uint32_t KEEPS_WAY = 2000;   // ms
+    const CPathNode *before = nullptr; // whence he came to the node that he has reached
     if(ped.m_pNextPathNode) {
         if(Now() <= ped.m_nPedStateTimer || Now() <= ped.m_collidingThingTimer)
             return true;
@@ -100,6 +101,8 @@ static bool FleeAlongPaths(CPed &ped) {
             Now() > ped.m_chatTimer && GetTurn(static_cast<uint8_t>(ped.m_nPathDir), GetWayOut(ped)) >= 3;
         if(!leadsBack && !RunToNode(ped))
             return true;
+        if(!leadsBack)
+            before = ped.m_pLastPathNode;
         ped.m_pLastPathNode = std::exchange(ped.m_pNextPathNode, nullptr);
     }
     const CPathNode *const last = ped.m_pLastPathNode;
@@ -107,7 +110,7 @@ static bool FleeAlongPaths(CPed &ped) {
     uint8_t direction = 0;
     CPathNode *next = nullptr;
     ThePaths.FindNextNodeWandering(PATH_PED, ped.GetPosition(), &ped.m_pLastPathNode, &next, wayOut, &direction);
-    if(!next || next == last || GetTurn(direction, wayOut) == 4)
+    if(!next || next == last || next == before || GetTurn(direction, wayOut) == 4)
         return false;
     ped.m_pNextPathNode = next;
     ped.m_nPathDir = static_cast<int8_t>(direction);
