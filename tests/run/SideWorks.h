@@ -74,6 +74,6 @@ inline const SideWork sideWorks[] = {
     { "Helicopters", Take(199, "474 -304 16 90"), "466 -325 16 0", 0, "PAR", "SLOW/DEAD" },
     { "ToyCars", "", "341 -52 10 180", 16, "TOYWON", "TOYLATE/TOYBNG" },
     { "ToyHelicopters", "", "371 -52 10 180", 16, "TOYWON", "TOYLATE/TOYBNG" },
-    { "BumperSunday", Take(141, "-81 98 10 180"), "566 -101 12 0", 1, "ROLLS", "DENT/OUTOF/DEAD", 0, RollInCircles(),
+    { "BumperSunday", Take(140, "-74 98 10 180"), "566 -101 12 0", 1, "ROLLS", "DENT/OUTOF/DEAD", 0, RollInCircles(),
       false },
 };
