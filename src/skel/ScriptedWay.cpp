@@ -105,10 +105,14 @@ void CScriptedWay::Follow(const CVector &place, const CEntity *entity, GamepadSt
 
 // He stops before it, and turns the cannon.
 void CScriptedWay::PutOut(CAutomobile &engine, const CVector &fire, GamepadState &pad) {
-    const float RANGE = 11.0f; // m
+    const float RANGE = 11.0f, BELOW_THE_JET = 7.0f; // m
     Drive(engine, fire, RANGE, pad);
     const CVector2D way = CVector2D(fire) - CVector2D(engine.GetPosition()), nose = engine.GetForward();
     const float toRight = std::atan2(CrossProduct2D(way, nose), DotProduct2D(way, nose));
+    if(way.Magnitude() < BELOW_THE_JET) {
+        pad = {};
+        pad.buttons[PAD_WEST] = 1; // back a little
+    }
     pad.buttons[PAD_EAST] = way.Magnitude() < 2.0f * RANGE;
     pad.rightX = PushStick(3.0f * CGeneral::LimitRadianAngle(toRight - engine.m_gunYaw));
 }
