@@ -64,14 +64,14 @@ inline const SideWork sideWorks[] = {
     { "FishSuppers", Take(178, "-172 106 10 0"), nullptr, 0, "FISH9", SHIFT_ENDS },
     { "IceCream", Take(153, "-170 114 10 0"), nullptr, 0, "ICE9", SHIFT_ENDS, 0, SellAtCorners() },
     { "Cars", Take(141, "-81 98 10 180"), "214 98 9 270", 0, "WON", OTHERS_WIN, 28 },
-    { "Scooters", Take(192, "-110 102 10 90"), "-125 102 9 270", 0, "WON", OTHERS_WIN, 20 },
-    { "DirtBikes", Take(198, "-110 102 10 90"), "-350 84 9 103", 0, "WON", OTHERS_WIN, 17 },
+    { "Scooters", Take(192, "-120 106 10 0"), "-125 102 9 270", 0, "WON", OTHERS_WIN, 20 },
+    { "DirtBikes", Take(198, "-350 86 10 0"), "-350 84 9 103", 0, "WON", OTHERS_WIN, 17 },
     { "Boats", Take(182, "-150 130 8 0", "-150 25 12 0"), "-298 146 7 0", 0, "PAR", "SLOW/DEAD", 0,
       "travel there 60000 -310 300\ntravel there 60000 -230 305\n" // round the pier
       "travel there 60000 -150 200\ntravel there 60000 0 260\ntravel there 60000 150 300\n"
       "travel there 60000 240 250\ntravel there 60000 0 260\ntravel there 60000 -230 305\n"
       "travel there 60000 -310 300\n" },
-    { "Helicopters", Take(199, "474 -304 16 90"), "466 -325 16 0", 0, "PAR", "SLOW/DEAD" },
+    { "Helicopters", Take(199, "474 -304 16 90", "466 -392 16 0"), "466 -325 16 0", 0, "PAR", "SLOW/DEAD" },
     { "ToyCars", "", "341 -52 10 180", 16, "TOYWON", "TOYLATE/TOYBNG" },
     { "ToyHelicopters", "", "371 -52 10 180", 16, "TOYWON", "TOYLATE/TOYBNG" },
     { "BumperSunday", Take(140, "-74 98 10 180"), "566 -101 12 0", 1, "ROLLS", "DENT/OUTOF/DEAD", 0, RollInCircles(),
