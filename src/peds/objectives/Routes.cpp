@@ -104,9 +104,13 @@ static bool IsWayClear(const CPed &ped, const CVector &soles) {
     return ped.m_nWaitState != WAITSTATE_HIT_WALL && CanWalk(GetSoles(ped), soles);
 }
 
+// Who turns earlier runs into the corner of the house. Where a car stands on the place itself nobody gets nearer.
 static bool IsAt(const CPed &ped, const CVector &place) {
-    const float REACHED = 0.6f; // m; who turns earlier runs into the corner of the house
-    return (place - ped.GetPosition()).MagnitudeSqr2D() < REACHED * REACHED;
+    const float REACHED = 0.6f, BESIDE_CAR = 2.5f, BODY = 0.35f; // m
+    const float distance = (place - ped.GetPosition()).Magnitude2D();
+    return distance < REACHED ||
+           (distance < BESIDE_CAR &&
+            CWorld::TestSphereAgainstWorld(place + CVector(0.0f, 0.0f, SOLES), BODY, nullptr, VEHICLES));
 }
 
 // The nearest one may lie behind a wall. -1 for none.

@@ -126,6 +126,24 @@ TEST_F(PedWays, GoesRoundWhatStandsInTheWay) {
     EXPECT_LT(seconds, 16.0f);
 }
 
+TEST_F(PedWays, LeadPastACarThatStandsOnThePavement) {
+    AddBox({ 0.0f, 0.0f, 1.5f }, { 15.0f, 0.5f, 1.5f });
+    TestPaths paths;
+    paths.AddGroup(PATH_PED, { { PATHRECORD_INTERNAL, 1, { 0.0f, -4.0f, 0.0f } },
+                               { PATHRECORD_INTERNAL, 2, { 18.0f, -4.0f, 0.0f } },
+                               { PATHRECORD_INTERNAL, 3, { 18.0f, 4.0f, 0.0f } },
+                               { PATHRECORD_INTERNAL, -1, { 0.0f, 4.0f, 0.0f } } });
+    paths.Build();
+    CTestModel carModel(1001, { 0.9f, 2.2f, 0.8f });
+    CTestCar *car = CTestCity::Place(new CTestCar(VEHICLE_CREATED_BY_MISSION), 1001, { 18.0f, -4.0f, 0.8f }, HALFPI);
+    car->bUnmovable = true;
+    car->bUsesGravity = false;
+    CPed *hunter = AddPed(0.0f, -4.0f), *victim = AddPed(0.0f, 4.0f);
+    hunter->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, victim);
+    Run(14.0f);
+    EXPECT_LT(GetDistance(*hunter, victim->GetPosition()), 3.0f) << "44 m";
+}
+
 TEST_F(PedWays, JumpsOutOfTheWayOfACarAndGetsUp) {
     CTestModel carModel(1001, { 0.9f, 2.2f, 0.8f });
     CPed *driver = AddPed(100.0f);
