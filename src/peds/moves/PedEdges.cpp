@@ -2,6 +2,7 @@
 // thrown falls.
 
 #include "collision/ColPoint.h"
+#include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/world/World.h"
 #include "peds/moves/Ways.h"
@@ -49,10 +50,16 @@ static void TurnAlongEdge(CPed &ped, float reach) {
         }
 }
 
+// Who dives aside, steps back or fights moves without walking.
 void CPed::LookForEdge() {
     const float STEP = 0.6f, SPRINT = 3.5f; // m
-    const bool walks = m_nMoveState >= PEDMOVE_WALK && bIsStanding && !IsPlayer() && !m_attachedTo;
-    bStopsAtEdge = walks && (IsPedInControl() || m_nPedState == PED_DIVE_AWAY) && IsDrop(*this, m_fRotationCur, STEP);
-    if(walks && IsPedInControl())
+    const float SLOW = 0.005f;              // m in a time step
+    const bool walks = m_nMoveState >= PEDMOVE_WALK;
+    const bool steps = walks || m_vecAnimMoveDelta.Magnitude2D() > SLOW * CTimer::ms_fTimeStep;
+    const bool isFree =
+        bIsStanding && !IsPlayer() && !m_attachedTo && (IsPedInControl() || m_nPedState == PED_DIVE_AWAY);
+    const float way = walks ? m_fRotationCur : m_fRotationCur + m_vecAnimMoveDelta.Heading();
+    bStopsAtEdge = steps && isFree && IsDrop(*this, way, STEP);
+    if(walks && isFree && IsPedInControl())
         TurnAlongEdge(*this, m_nMoveState == PEDMOVE_WALK ? 2.0f * STEP : SPRINT);
 }

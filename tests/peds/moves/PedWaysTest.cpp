@@ -217,9 +217,15 @@ TEST_F(PedWays, NobodysOwnStepsLeadOffARoof) {
     CPed *const goes = addOnRoof(-4.0f, 0.0f), *const charges = addOnRoof(0.0f, 4.0f);
     flees->SetFlee(danger, 0);
     goes->SetObjective(OBJECTIVE_GOTO_AREA_ON_FOOT, CVector(-30.0f, 0.0f, ROOF + SOLES));
-    charges->SetMoveState(PEDMOVE_SPRINT); // as who fires on the run
+    charges->SetMoveState(PEDMOVE_SPRINT);                                            // as who fires on the run
+    CPed *const dives = addOnRoof(7.6f, -7.6f), *const backs = addOnRoof(7.6f, 7.6f); // from before a car
+    danger->m_vecMoveSpeed = CVector(0.1f, 0.1f, 0.0f);
+    dives->SetEvasiveDive(danger, 1);
+    danger->m_vecMoveSpeed = CVector(-0.1f, 0.1f, 0.0f);
+    backs->SetEvasiveStep(danger, 1);
+    danger->m_vecMoveSpeed = ZERO_VECTOR;
     Run(8.0f);
-    for(const CPed *ped : { flees, goes, charges }) {
+    for(const CPed *ped : { flees, goes, charges, dives, backs }) {
         EXPECT_GT(ped->GetPosition().z, ROOF);
     }
     EXPECT_GT(GetDistance(*flees, danger->GetPosition()), 4.0f);
