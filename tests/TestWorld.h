@@ -8,6 +8,7 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/Random.h"
+#include "renderer/sky/Weather.h"
 
 #include <gtest/gtest.h>
 
@@ -31,6 +32,7 @@ public:
         TheCamera.Init();
         // Until a test looks somewhere, everything is in view.
         std::fill(std::begin(TheCamera.m_vecFrustumNormals), std::end(TheCamera.m_vecFrustumNormals), CVector());
+        CWeather::Rain = CWeather::WetRoads = CWeather::Foggyness = CWeather::Wind = 0.0f; // of the test before
         EffectCalls.Clear();
         AudioCalls.Clear();
     }

@@ -3,8 +3,11 @@
 
 class PlayerWeapons : public PlayerOnFlatGround {
 protected:
+    static void TearDownTestSuite() {
+        PlayerOnFlatGround::TearDownTestSuite();
+        CWeaponInfo::Initialise(); // nobody else's fists reach 30 m
+    }
     PlayerWeapons() {
-        CWeaponInfo::Initialise();
         const auto set = [](eWeaponType type, int slot, eWeaponFire fire, uint32_t flags) {
             CWeaponInfo &info = *CWeaponInfo::GetWeaponInfo(type);
             info.m_nWeaponSlot = slot;
@@ -19,10 +22,7 @@ protected:
         set(WEAPONTYPE_UZI, 5, WEAPON_FIRE_INSTANT_HIT, WEAPONFLAG_CAN_AIM | WEAPONFLAG_AIMS_WITH_ARM);
         set(WEAPONTYPE_MP5, 5, WEAPON_FIRE_INSTANT_HIT, WEAPONFLAG_CAN_AIM);
     }
-    ~PlayerWeapons() override {
-        CCamera::m_bUseMouse3rdPerson = true;
-        CWeaponInfo::Shutdown();
-    }
+    ~PlayerWeapons() override { CCamera::m_bUseMouse3rdPerson = true; }
     CPed *AddTarget(float x, float y) {
         CPed *ped = AddPed(x, y);
         ped->m_nPedState = PED_IDLE;
