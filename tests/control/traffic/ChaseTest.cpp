@@ -207,12 +207,14 @@ TEST_F(Chase, DISABLED_GetsHarderWithEachStar) {
 class Hunt : public Chase {
 protected:
     struct Report {
-        float lived = 0.0f, stood = 0.0f; // s; the second of all officers that nothing but a wall or a car kept
-        int officers = 0, numStood = 0, numLay = 0, dead = 0, drowned = 0;
+        float lived = 0.0f, spared = 0.0f; // s; the second while they stand round him and do nothing
+        float stood = 0.0f, roamed = 0.0f; // s; of all officers that nothing but walls and cars kept
+        int officers = 0, numStood = 0, numRoamed = 0, numLay = 0, dead = 0, drowned = 0;
 
         void Add(const Report &other) {
-            lived += other.lived, stood += other.stood;
-            officers += other.officers, numStood += other.numStood, numLay += other.numLay;
+            lived += other.lived, spared += other.spared, stood += other.stood, roamed += other.roamed;
+            officers += other.officers, numStood += other.numStood, numRoamed += other.numRoamed;
+            numLay += other.numLay;
             dead += other.dead, drowned += other.drowned;
         }
     };
@@ -229,6 +231,7 @@ protected:
         Report report;
         std::map<int, Officer> officers;
         size_t next = 0;
+        float idle = 0.0f; // s
         int node = ThePaths.FindNodeClosestToCoors(way[0], PATH_PED, 100.0f), before = -1;
         const auto isOver = [&] {
             return player.IsDyingOrDead() || player.m_nPedState == PED_ARRESTED || player.bIsInWater;
@@ -242,6 +245,8 @@ protected:
                 Press({});
             Step();
             Watch(officers, STEP);
+            idle = StandIdle() ? idle + STEP : 0.0f;
+            report.spared += idle > 3.0f ? STEP : 0.0f;
         }
         for(const auto &[ref, officer] : officers)
             officer.AddTo(report);
@@ -250,15 +255,41 @@ protected:
     }
 
 private:
-    struct Officer {
+    // How long he gets no further than `reach`, where that is longer than `patience`.
+    struct Delay {
+        const char *name;
+        float reach, patience; // m, s
         CVector place = { 0.0f, 0.0f, 0.0f };
-        float stands = 0.0f, stood = 0.0f, lies = 0.0f, lay = 0.0f; // s: now, and in all or at most
+        float now = 0.0f, inAll = 0.0f; // s
+
+        void Watch(const CPed &ped, bool isHeldUp, float step) {
+            const CVector &here = ped.GetPosition();
+            if(!isHeldUp || (here - place).Magnitude() > reach) {
+                place = here;
+                now = 0.0f;
+                return;
+            }
+            const bool wasLong = now > patience;
+            now += step;
+            if(now <= patience)
+                return;
+            inAll += wasLong ? step : now;
+            if(!wasLong)
+                std::printf("%s at %.1f %.1f, on his way to %.1f %.1f\n", name, here.x, here.y, ped.m_vecSeekPos.x,
+                            ped.m_vecSeekPos.y);
+        }
+    };
+    struct Officer {
+        Delay stands = { "held up", 1.0f, 5.0f }, roams = { "runs to and fro", 7.0f, 12.0f };
+        float lies = 0.0f, lay = 0.0f; // s: now, and at most
         bool isDead = false, isDrowned = false;
 
         void AddTo(Report &report) const {
             report.officers++;
-            report.numStood += stood > 0.0f;
-            report.stood += stood;
+            report.numStood += stands.inAll > 0.0f;
+            report.stood += stands.inAll;
+            report.numRoamed += roams.inAll > 0.0f;
+            report.roamed += roams.inAll;
             report.numLay += lay > 10.0f;
             report.dead += isDead && !isDrowned;
             report.drowned += isDrowned;
@@ -311,30 +342,32 @@ private:
         return ped.m_nObjective == OBJECTIVE_KILL_CHAR_ON_FOOT && ped.m_pedInObjective == FindPlayerPed() &&
                !CWorld::GetIsLineOfSightClear(chest, FindPlayerCoors(), BUILDINGS | VEHICLES);
     }
+    // Some are near enough, and none is at it.
+    static bool StandIdle() {
+        const float NEAR = 5.0f; // m
+        bool isNear = false;
+        for(const CPed *ped : *CPools::ms_pPedPool) {
+            if(ped->m_nPedType != PEDTYPE_COP || ped->m_bInVehicle || ped->IsDyingOrDead())
+                continue;
+            if(ped->IsFighting() || ped->m_nPedState == PED_ARREST_PLAYER)
+                return false;
+            isNear |= ped->IsPedInControl() && IsAt(ped->GetPosition(), NEAR) && !IsHeldUp(*ped);
+        }
+        return isNear;
+    }
     static void Watch(std::map<int, Officer> &officers, float step) {
-        const float MOVED = 1.0f, RESTS = 5.0f; // m, s
         for(CPed *ped : *CPools::ms_pPedPool) {
             if(ped->m_nPedType != PEDTYPE_COP || ped->m_bInVehicle)
                 continue;
             Officer &officer = officers[CPools::GetPedRef(ped)];
-            const CVector &place = ped->GetPosition();
             officer.isDead |= ped->IsDyingOrDead();
             officer.isDrowned |= ped->IsDyingOrDead() && ped->bIsInWater;
             const bool isDown = ped->m_nPedState == PED_FALL || ped->m_nPedState == PED_GETUP;
             officer.lies = isDown ? officer.lies + step : 0.0f;
             officer.lay = std::max(officer.lay, officer.lies);
-            if(isDown || ped->IsDyingOrDead() || !IsHeldUp(*ped) || (place - officer.place).Magnitude() > MOVED) {
-                officer.place = place;
-                officer.stands = 0.0f;
-                continue;
-            }
-            const bool hasStood = officer.stands > RESTS;
-            officer.stands += step;
-            if(officer.stands > RESTS)
-                officer.stood += hasStood ? step : officer.stands;
-            if(officer.stands > RESTS && !hasStood)
-                std::printf("held up at %.1f %.1f, on his way to %.1f %.1f\n", place.x, place.y, ped->m_vecSeekPos.x,
-                            ped->m_vecSeekPos.y);
+            const bool isHeldUp = !isDown && !ped->IsDyingOrDead() && IsHeldUp(*ped);
+            officer.stands.Watch(*ped, isHeldUp, step);
+            officer.roams.Watch(*ped, isHeldUp, step);
         }
     }
 };
@@ -397,10 +430,12 @@ TEST_F(Hunt, DISABLED_FindsHimInYardsAndInTheOpen) {
         Report sum;
         for(const Way &way : ways)
             sum.Add(Play(way, static_cast<uint32_t>(++seed), rate));
-        std::printf("%3d frames, %s: he lives %.1f s; of %d officers %d are held up (%.0f s), %d lie for long, %d die, "
-                    "%d drown\n",
-                    rate, name, sum.lived / static_cast<float>(ways.size()), sum.officers, sum.numStood, sum.stood,
-                    sum.numLay, sum.dead, sum.drowned);
+        std::printf("%3d frames, %s: he lives %.1f s, %.1f of them spared; of %d officers %d are held up (%.0f s), %d "
+                    "run to and fro (%.0f s), "
+                    "%d lie for long, %d die, %d drown\n",
+                    rate, name, sum.lived / static_cast<float>(ways.size()),
+                    sum.spared / static_cast<float>(ways.size()), sum.officers, sum.numStood, sum.stood, sum.numRoamed,
+                    sum.roamed, sum.numLay, sum.dead, sum.drowned);
     };
     for(const int rate : { 20, 30, 144 }) {
         if(only > 0 && rate != only)

@@ -246,8 +246,10 @@ TEST_F(Company, ShotsAreHeldAtWhateverStandsBetween) {
     CPed *friendOfHis = AddPed(0.5f, 6.0f);
     Run(1.0f); // he looks round
     EXPECT_FALSE(HasClearShot(*ped, *victim));
-    friendOfHis->Teleport({ 5.0f, 6.0f, SOLES });
-    EXPECT_TRUE(HasClearShot(*ped, *victim));
+    for(const CVector &place : { CVector(5.0f, 6.0f, SOLES), { 0.6f, 0.5f, SOLES } }) { // far off, or at his shoulder
+        friendOfHis->Teleport(place);
+        EXPECT_TRUE(HasClearShot(*ped, *victim)) << place.x;
+    }
     const CTestCar *car = AddCar({ 0.0f, 9.0f, 0.8f }, HALFPI);
     EXPECT_FALSE(HasClearShot(*ped, *victim));
     EXPECT_TRUE(HasClearShot(*ped, *car));
