@@ -423,7 +423,7 @@ public:
     bool FightStrike(CVector &point, bool armed);
     void FightHitPed(CPed *victim, CVector &point, CVector &direction, int16_t piece);
     void StartFightDefend(uint8_t direction, uint8_t hitLevel, uint8_t damage);
-    void EndFight(uint8_t endKind);
+    void EndFight(eFightEnd end);
     void PlayHitSound(CPed *victim);
     static void FinishFightMoveCB(CAnimBlendAssociation *association, void *ped);
 

@@ -121,6 +121,9 @@ enum eWaitState : int32_t {
     NUM_WAIT_STATES
 };
 
+// Why somebody lowers his fists.
+enum eFightEnd { FIGHTEND_IS_TIRED, FIGHTEND_WALKS_OFF, FIGHTEND_IS_BUSY };
+
 // What a ped wants in the long run. Scripts go by the numbers.
 enum eObjective : int32_t {
     OBJECTIVE_NONE,

@@ -28,3 +28,5 @@ void TakeCrouchingPose(CPed &ped);                  // at once, without going do
 
 // The player has let go of the trigger since he began.
 bool HasReleasedTrigger(const CPed &ped);
+
+void LeaveStreak(CPed &ped); // behind the blade that he swings, for this frame

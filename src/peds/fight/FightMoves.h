@@ -24,9 +24,11 @@ enum eFightMove : int32_t {
     FIGHTMOVE_FRONT_LEFT, // these at somebody who stands there
     FIGHTMOVE_FRONT_RIGHT,
     FIGHTMOVE_BEHIND,
-    FIGHTMOVE_BACK_LEFT = 14,
+    FIGHTMOVE_BEHIND_2, // nobody chooses it, nor the elbow
+    FIGHTMOVE_BACK_LEFT,
     FIGHTMOVE_BACK_RIGHT,
-    FIGHTMOVE_GROUND_KICK = 17,
+    FIGHTMOVE_ELBOW,
+    FIGHTMOVE_GROUND_KICK,
     FIGHTMOVE_HIT_FRONT, // how one takes a blow
     FIGHTMOVE_HIT_BACK,
     FIGHTMOVE_HIT_RIGHT,

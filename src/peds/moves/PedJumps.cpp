@@ -156,7 +156,7 @@ void CPed::SetInTheAir() {
     bIsInTheAir = true;
     BlendAnim(*this, ANIM_FALL_GLIDE, 4.0f);
     if(m_nPedState == PED_FIGHT)
-        EndFight(2);
+        EndFight(FIGHTEND_IS_BUSY);
     else if(m_nPedState == PED_ATTACK) {
         ClearAttack();
         ClearPointGunAt();

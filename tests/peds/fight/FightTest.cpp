@@ -372,7 +372,7 @@ TEST_F(Fists, BlowsReachTheirMan) {
                 0.6f);
             EXPECT_LT(victim->m_fHealth, 100.0f);
             EXPECT_GE(victim->m_curFightMove, FIGHTMOVE_HIT_FRONT) << "he shows it";
-            player->EndFight(2);
+            player->EndFight(FIGHTEND_IS_BUSY);
             delete victim;
             Run(0.4f);
         }
