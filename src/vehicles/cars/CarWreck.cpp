@@ -43,11 +43,12 @@ void CAutomobile::ProcessFire() {
             m_fHealth -= 2.0f * CTimer::GetTunedFrames();
         return;
     }
-    const CVector place = FindSmokePoint();
+    // Behind a fast car flames would be a string of beads: it carries them along for a while.
+    const CVector place = FindSmokePoint(), along = m_vecMoveSpeed * 0.8f;
     for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
-        CParticle::AddParticle(PARTICLE_FLAME, place,
-                               CVector(0.0f, 0.0f, CGeneral::GetRandomNumberInRange(0.01f, 0.03f)), nullptr, 0.9f);
-        CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, CVector(0.0f, 0.0f, 0.01f), nullptr, 0.8f);
+        const CVector up(0.0f, 0.0f, CGeneral::GetRandomNumberInRange(0.01f, 0.03f));
+        CParticle::AddParticle(PARTICLE_FLAME, place, along + up, nullptr, 0.9f);
+        CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, along + CVector(0.0f, 0.0f, 0.01f), nullptr, 0.8f);
         CParticle::AddParticle(PARTICLE_CAR_SMOKE, place, CVector(0.0f, 0.0f, 0.02f));
     }
     m_burnTimer += CTimer::ms_fTimeStep * 20.0f;
