@@ -1,7 +1,6 @@
 #pragma once
 
 #include "animation/AnimBlendClumpData.h"
-#include "animation/AnimIds.h"
 
 #include <cstdint>
 

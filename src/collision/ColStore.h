@@ -2,7 +2,6 @@
 
 #include "core/math/Rect.h"
 #include "core/pools/Pool.h"
-#include "core/streaming/StreamIds.h"
 
 // A collision file of the archive: the part of the map that it covers and the models that it holds.
 struct ColDef {

@@ -1,7 +1,6 @@
 #include "modelinfo/VehicleModelInfo.h"
 
 #include "core/debug/Debug.h"
-#include "core/math/General.h"
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"

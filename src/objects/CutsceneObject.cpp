@@ -1,7 +1,6 @@
 #include "objects/CutsceneObject.h"
 
 #include "animation/RpAnimBlend.h"
-#include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"

@@ -206,14 +206,13 @@ void CStreaming::StreamVehiclesAndPeds() {
 
 // Marks a member that is not loaded yet. -1 when all are.
 static int PickPedFromGroup() {
-    const auto &ms_bIsPedFromPedGroupLoaded = CStreaming::ms_bIsPedFromPedGroupLoaded;
-    if(std::all_of(std::begin(ms_bIsPedFromPedGroupLoaded), std::end(ms_bIsPedFromPedGroupLoaded),
-                   [](bool isLoaded) { return isLoaded; }))
+    const auto &isLoaded = CStreaming::ms_bIsPedFromPedGroupLoaded;
+    if(std::ranges::find(isLoaded, false) == std::end(isLoaded))
         return -1;
     int member;
     do
         member = CGeneral::GetRandomNumberInRange(0, PED_GROUP_SIZE);
-    while(ms_bIsPedFromPedGroupLoaded[member]);
+    while(isLoaded[member]);
     return member;
 }
 

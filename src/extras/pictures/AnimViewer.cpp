@@ -20,7 +20,6 @@
 #include "extras/pictures/Stage.h"
 #include "fakerw/Rp.h"
 #include "modelinfo/ModelInfo.h"
-#include "modelinfo/PedModelInfo.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/PedRecord.h"
 #include "renderer/scene/Lines.h"

@@ -1,7 +1,6 @@
 // What a ped does about whatever he ran into in the frame before, and how he gets free when he hangs in the air.
 
 #include "animation/AnimManager.h"
-#include "animation/RpAnimBlend.h"
 #include "audio/RzAudio.h"
 #include "collision/ColModel.h"
 #include "collision/ColPoint.h"

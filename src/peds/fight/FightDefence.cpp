@@ -5,6 +5,7 @@
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/fight/Blows.h"
+#include "peds/fight/FightMoves.h"
 #include "peds/fight/FightStance.h"
 #include "peds/player/PlayerPed.h"
 #include "renderer/effects/Particle.h"

@@ -10,6 +10,7 @@
 #include "modelinfo/PedModelInfo.h"
 #include "peds/body/PedAnims.h"
 #include "peds/fight/Blows.h"
+#include "peds/fight/FightMoves.h"
 #include "peds/fight/FightStance.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "peds/fight/FightMoves.h"
-
 class CAnimBlendAssociation;
 class CPed;
 

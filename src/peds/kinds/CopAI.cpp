@@ -1,6 +1,5 @@
 // What a policeman decides: on patrol, before a road block, in a chase.
 
-#include "animation/AnimManager.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"

@@ -1,6 +1,5 @@
 #include "peds/kinds/Gangs.h"
 
-#include "core/debug/Debug.h"
 #include "core/files/SaveBuffer.h"
 #include "core/math/Random.h"
 #include "core/streaming/Streaming.h"

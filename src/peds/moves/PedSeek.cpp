@@ -8,7 +8,6 @@
 #include "core/world/World.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/WeaponInfo.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,6 +3,7 @@
 #include "peds/objectives/KillTactics.h"
 
 #include "collision/ColPoint.h"
+#include "core/input/Pad.h"
 #include "core/world/World.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/seats/Seats.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/input/Pad.h"
 #include "peds/objectives/ObjectiveSteps.h"
 #include "peds/player/PlayerPed.h"
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "core/math/Vector.h"
-
 // The sky around the camera, in the colours of the time cycle. It is drawn when the solid houses stand, so that no
 // pixel of it is drawn where they hide it, and before all that has soft edges.
 class CClouds {

@@ -14,7 +14,6 @@
 #include "objects/Object.h"
 #include "renderer/light/Coronas.h"
 #include "renderer/light/Shadows.h"
-#include "renderer/scene/VisibilityPlugins.h"
 #include "renderer/sky/TimeCycle.h"
 #include "vehicles/air/Aircraft.h"
 #include "vehicles/base/FlyingPart.h"
