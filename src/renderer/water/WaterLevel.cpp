@@ -90,7 +90,7 @@ void CWaterLevel::Shutdown() {
 }
 
 void CWaterLevel::AddWaterLevel(float left, float top, float right, float bottom, float z) {
-    if(!KX7_CHECK(ms_nNoOfWaterLevels < MAX_LEVELS))
+    if(ms_nNoOfWaterLevels == MAX_LEVELS)
         return CDataFile::NoRoom(MAX_LEVELS, "stretches of water");
     ms_aWaterRects[ms_nNoOfWaterLevels] = CRect(left, top, right, bottom);
     ms_aWaterZs[ms_nNoOfWaterLevels++] = z;
@@ -106,9 +106,7 @@ void CWaterLevel::ReadLevels(const char *fileName) {
             continue;
         float z, left, top, right, bottom;
         if(sscanf(line, "%f %f %f %f %f", &z, &left, &top, &right, &bottom) != 5)
-            kx7_debug("[DBG]: %s: no water level: %s\n", fileName, line);
-        else if(ms_nNoOfWaterLevels == MAX_LEVELS)
-            kx7_debug("[DBG]: %s: one water level too many: %s\n", fileName, line);
+            CDataFile::BadLine("%s: no water level: %s", fileName, line);
         else
             AddWaterLevel(left, top, right, bottom, z);
     }

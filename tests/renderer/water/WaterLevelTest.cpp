@@ -110,7 +110,10 @@ TEST_F(Water, LeavesOutWhatItCannotHold) {
     for(int i = 0; i < 60; i++)
         pools += std::to_string(20 + i) + " " + std::to_string(i * 10) + " 0 " + std::to_string(i * 10 + 5) + " 5\n";
     folder.Write("DATA/WATER.DAT", pools);
+    testing::internal::CaptureStdout();
     Fill();
+    EXPECT_NE(testing::internal::GetCapturedStdout().find("there is room for 48 stretches of water"),
+              std::string::npos);
     EXPECT_EQ(CWaterLevel::ms_nNoOfWaterLevels, 48);
     EXPECT_EQ(CWaterLevel::ms_aWaterZs[47], 67.0f);
 }
