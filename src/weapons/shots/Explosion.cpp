@@ -12,7 +12,6 @@
 #include "renderer/light/Shadows.h"
 #include "renderer/water/WaterLevel.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/shots/ExplosionEffects.h"
 
 #include <algorithm>
 #include <array>
@@ -173,7 +172,7 @@ bool CExplosion::AddExplosion(CEntity *victim, CEntity *creator, eExplosionType 
     explosion->m_fStopTime = static_cast<float>(now + delay + kind.lifeTime);
 
     Report(type, victim, creator, position);
-    ExplosionEffects::Begin(*explosion);
+    explosion->ShowStart();
     if(!delay)
         explosion->Blast();
     Shake(type, position);
@@ -197,9 +196,9 @@ void CExplosion::Process() {
         CWorld::SetPedsOnFire(p.x, p.y, p.z, REACH, m_pCreatorEntity);
         CWorld::SetCarsOnFire(p.x, p.y, p.z, REACH, m_pCreatorEntity);
     }
-    ExplosionEffects::Shine(*this);
+    Shine();
     for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
-        ExplosionEffects::Emit(*this);
+        Emit();
         m_nIteration++;
     }
     if(static_cast<float>(Now()) >= m_fStopTime)

@@ -56,6 +56,11 @@ private:
     void Process();
     void Blast() const;
     void Free();
+
+    // --- What one sees of it: ExplosionEffects.cpp
+    void ShowStart() const; // smoke and jets of flame
+    void Shine() const;     // each frame
+    void Emit();            // flames, smoke and debris of 1/30 s
 };
 
 extern CExplosion gaExplosion[NUM_EXPLOSIONS];

@@ -1,4 +1,4 @@
-#include "weapons/shots/ExplosionEffects.h"
+#include "weapons/shots/Explosion.h"
 
 #include "core/camera/Camera.h"
 #include "core/game/Timer.h"
@@ -9,7 +9,6 @@
 #include "renderer/light/PointLights.h"
 #include "vehicles/bikes/Bike.h"
 #include "vehicles/cars/Automobile.h"
-#include "weapons/shots/Explosion.h"
 
 #include <cmath>
 
@@ -78,14 +77,14 @@ static void BeginAircraft(const CVector &position) {
     }
 }
 
-void ExplosionEffects::Begin(const CExplosion &explosion) {
-    const CVector &position = explosion.m_vecPosition;
-    switch(explosion.m_ExplosionType) {
+void CExplosion::ShowStart() const {
+    const CVector &position = m_vecPosition;
+    switch(m_ExplosionType) {
     case EXPLOSION_GRENADE: AddPuff(position, 4.5f, 32 + (myrand() & 63)); break;
     case EXPLOSION_ROCKET: AddPuff(position, 5.5f, 160); break;
     case EXPLOSION_CAR:
     case EXPLOSION_CAR_ALT:
-    case EXPLOSION_BOAT: BeginWreck(explosion); break;
+    case EXPLOSION_BOAT: BeginWreck(*this); break;
     case EXPLOSION_HELI:
     case EXPLOSION_HELI_BIG: BeginAircraft(position); break;
     case EXPLOSION_BARREL:
@@ -198,19 +197,19 @@ static bool IsBurning(const CExplosion &wreck) {
     return wreck.m_fStopTime - static_cast<float>(Now()) >= CAR_SMOKE_TIME;
 }
 
-void ExplosionEffects::Shine(const CExplosion &explosion) {
-    switch(explosion.m_ExplosionType) {
+void CExplosion::Shine() const {
+    switch(m_ExplosionType) {
     case EXPLOSION_GRENADE:
     case EXPLOSION_ROCKET:
     case EXPLOSION_HELI:
     case EXPLOSION_HELI_BIG:
     case EXPLOSION_MINE:
-    case EXPLOSION_BARREL: Flash(explosion); break;
+    case EXPLOSION_BARREL: Flash(*this); break;
     case EXPLOSION_CAR:
     case EXPLOSION_CAR_ALT:
     case EXPLOSION_BOAT:
-        if(IsBurning(explosion))
-            ShineOfWreck(explosion);
+        if(IsBurning(*this))
+            ShineOfWreck(*this);
         break;
     case EXPLOSION_MOLOTOV:
     case EXPLOSION_TANK_SHELL:
@@ -219,19 +218,19 @@ void ExplosionEffects::Shine(const CExplosion &explosion) {
     }
 }
 
-void ExplosionEffects::Emit(CExplosion &explosion) {
-    switch(explosion.m_ExplosionType) {
+void CExplosion::Emit() {
+    switch(m_ExplosionType) {
     case EXPLOSION_CAR:
     case EXPLOSION_CAR_ALT:
     case EXPLOSION_BOAT:
-        if(IsBurning(explosion))
-            BurnWreck(explosion);
+        if(IsBurning(*this))
+            BurnWreck(*this);
         else
-            SmokeWreck(explosion);
+            SmokeWreck(*this);
         break;
-    case EXPLOSION_MOLOTOV: SpreadPuddle(explosion); break;
+    case EXPLOSION_MOLOTOV: SpreadPuddle(*this); break;
     case EXPLOSION_TANK_SHELL:
-    case EXPLOSION_SMALL: ThrowDebris(explosion); break;
+    case EXPLOSION_SMALL: ThrowDebris(*this); break;
     case EXPLOSION_GRENADE:
     case EXPLOSION_ROCKET:
     case EXPLOSION_HELI:
