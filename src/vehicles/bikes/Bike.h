@@ -150,6 +150,7 @@ private:
     bool IsFrontDown() const; // it grips
     bool IsRearDown() const;
     void StayOnSide();
+    void CatchSpin();
     void ResistTurning(const BikeFrame &frame);
     void Lean(const BikeFrame &frame, const CVector &push);
     void LeanOnStand();

@@ -25,6 +25,20 @@ void CBike::StayOnSide() {
     m_vecTurnSpeed -= GetForward() * (roll * (1.0f - std::pow(0.7f, CTimer::ms_fTimeStep)));
 }
 
+// A post that it brushes gives it more spin than bars ever could. Its wheels would let it slide on like a top: the
+// rider catches it, unless he has locked the rear one himself.
+void CBike::CatchSpin() {
+    const float GRIP = 0.006f;   // m in a time step, each time step: 15 m/s²
+    const float STRAIGHT = 0.3f; // of it, while he does not steer
+    const float LEFT = 0.6f;     // of what is too much, after a time step
+    const float lock = std::max(DegToRad(pHandling->m_fSteeringLock), 0.01f);
+    const float stick = std::sqrt(std::min(std::abs(m_fSteerAngle) / lock, 1.0f));
+    const float speed = std::max(m_vecMoveSpeed.Magnitude(), 0.05f), yaw = DotProduct(m_vecTurnSpeed, GetUp());
+    const float most = GRIP * (STRAIGHT + (1.0f - STRAIGHT) * stick) / speed;
+    if(std::abs(yaw) > most && !bIsHandbrakeOn && m_wheelsOnGround > 0)
+        m_vecTurnSpeed -= GetUp() * ((yaw - std::copysign(most, yaw)) * (1.0f - std::pow(LEFT, CTimer::ms_fTimeStep)));
+}
+
 // A rider damps how the bike rolls and pitches, less so in the air and on one wheel.
 void CBike::ResistTurning(const BikeFrame &frame) {
     const float *params = pBikeHandling->m_bikeParams;
@@ -35,6 +49,8 @@ void CBike::ResistTurning(const BikeFrame &frame) {
         StayOnSide();
         return;
     }
+    if(frame.isRidden)
+        CatchSpin();
     float pitchLeft = 0.9995f, pitchDrag = 1.0f; // what is left after a step, and the more the faster it turns
     const float rollLeft = 0.9f, rollDrag = 1000.0f, nose = GetForward().z;
     if(m_entityStatus == STATUS_PLAYER && !IsFrontDown()) {
