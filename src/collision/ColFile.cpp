@@ -113,7 +113,7 @@ static bool ReadVolumes(CByteReader &s, CColModel &model) {
             model.triangles[model.numTriangles++] = { static_cast<uint16_t>(corners[0]),
                                                       static_cast<uint16_t>(corners[1]),
                                                       static_cast<uint16_t>(corners[2]), surface };
-        else // a hole in the ground is better than none at all
+        else // a hole in the ground is better than no ground
             kx7_debug("[DBG]: collision face %d names vertex %u of %d and is left out\n", i, highest, numVertices);
     }
     return !s.HasFailed() && model.numTriangles == numStored;

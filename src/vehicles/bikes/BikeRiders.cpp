@@ -102,6 +102,13 @@ static Throw ThrowByBlow(const CBike &bike, const CVector &speed, uint8_t side) 
     return flight;
 }
 
+// The motions begin with somebody who stands. He sat, and is in the air already.
+static void FlyAtOnce(CPed &ped, AnimationId id) {
+    const float THROWN = 0.3f, AT_ONCE = 100.0f; // s into them, a second
+    if(CAnimBlendAssociation *flight = BlendAnim(ped, id, AT_ONCE))
+        flight->SetCurrentTime(std::max(flight->currentTime, THROWN));
+}
+
 static void FallIntoWater(CPed &ped, const CVector &speed) {
     ped.m_vecMoveSpeed = CVector(0.2f * speed.x, 0.2f * speed.y, 0.0f);
     RzAudio.PlayOneShot(ped.m_audioEntityId, SOUND_SPLASH, 0.0f);
@@ -203,6 +210,8 @@ void CBike::KnockOffRider(eWeaponType type, uint8_t direction, CPed *ped, bool p
             ped->SetFall(LIES, flight.anim, true);
         else
             ped->SetDie(flight.anim, 4.0f, 0.0f);
+        if(flight.isFlying)
+            FlyAtOnce(*ped, flight.anim);
     }
     ped->m_vecMoveSpeed = flightSpeed;
     ped->bIsStanding = false;
