@@ -32,14 +32,17 @@ void CPlayerInfo::EvaluateCarPosition(CEntity *vehicle, CPed *ped, float distanc
 
 static bool IsWithinReach(const CVehicle &vehicle, const CPed &ped) {
     const float LEVEL = 2.0f, BELOW = 4.0f; // m; one drops into a car that stands under a wall
+    const float ABOVE = 4.0f;               // m; the side of a boat, for who sinks beside it
     if(vehicle.m_entityStatus == STATUS_WRECKED || vehicle.m_entityStatus == STATUS_CLOSED)
         return false;
     if(vehicle.GetUp().z <= 0.3f && !vehicle.IsBike())
         return false;
     const float height = vehicle.GetBoundCentre().z - ped.GetPosition().z;
     const bool isBelow = vehicle.IsCar() && height < 0.0f && height > -BELOW;
+    const bool isAfloat = vehicle.IsBoat() && ped.bIsInWater && std::abs(height) < ABOVE;
     const bool standsOnIt = ped.m_pCurrentPhysSurface == &vehicle; // on a wing
-    return (std::abs(height) < LEVEL || isBelow || standsOnIt) && !CCranes::IsThisCarBeingCarriedByAnyCrane(&vehicle);
+    return (std::abs(height) < LEVEL || isBelow || isAfloat || standsOnIt) &&
+           !CCranes::IsThisCarBeingCarriedByAnyCrane(&vehicle);
 }
 
 void CPlayerInfo::FindClosestCarSectorList(CPtrList &list, CPed *ped, float, float, float, float, float *bestScore,
