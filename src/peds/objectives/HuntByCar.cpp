@@ -65,12 +65,12 @@ static CVehicle *MakeCarNear(const CPed &ped) {
 
 // False when he has to run.
 static bool GetCar(CPed &ped) {
-    const float RANGE = 30.0f;       // m
-    const uint32_t LOOKS_EVERY = 32; // frames
+    const float RANGE = 30.0f;         // m
+    const uint32_t LOOKS_EVERY = 1000; // ms
     CVehicle *car = ped.m_pMyVehicle;
     const bool isNear = car && (car->GetPosition() - ped.GetPosition()).MagnitudeSqr() < RANGE * RANGE;
     const bool isMine = isNear && IsWorthTaking(ped, *car);
-    if(!isMine && !CTimer::IsTurn(ped.m_randomSeed, LOOKS_EVERY))
+    if(!isMine && !IsTimeToLook(ped, LOOKS_EVERY))
         return false;
     if(!isMine)
         car = FindCarToTake(ped, RANGE, ped.m_pedInObjective);
