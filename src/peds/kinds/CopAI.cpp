@@ -23,7 +23,15 @@ float GetRange(CPed &cop) { return CWeaponInfo::GetWeaponInfo(cop.GetWeapon().m_
 void Fire(CPed &cop, CEntity &target) {
     cop.SetWeaponLockOnTarget(&target);
     cop.SetAttack(&target);
-    cop.SetShootTimer(static_cast<uint32_t>(DrawMs(500, 500)));
+    cop.SetShootTimer(DrawMs(500, 500));
+}
+
+// When it is time, and he would not hit anybody else.
+void FireAgain(CCopPed &cop, CEntity &target) {
+    if(!HasPassed(cop.m_attackTimer) || !HasClearShot(cop, target))
+        return;
+    Fire(cop, target);
+    cop.SetAttackTimer(DrawMs(200, 100));
 }
 
 // If he has one.
@@ -175,7 +183,7 @@ void HoldRoadBlock(CCopPed &cop, CPlayerPed &player, CPhysical &target) {
         if(cop.m_fDistanceToTarget < GetRange(cop)) {
             if(HasClearShot(cop, target))
                 Fire(cop, target);
-            cop.SetAttackTimer(static_cast<uint32_t>(DrawMs(200, 100)));
+            cop.SetAttackTimer(DrawMs(200, 100));
         }
         cop.SetMoveState(PEDMOVE_STILL);
         if(cop.m_fDistanceToTarget < GetRange(cop))
@@ -219,10 +227,8 @@ void FireAtComingCar(CCopPed &cop, CPlayerPed &player, CPhysical &target) {
     }
     cop.SetLookFlag(&target, true);
     cop.SetMoveState(PEDMOVE_STILL);
-    if(!cop.TurnBody() || !HasPassed(cop.m_attackTimer) || !HasClearShot(cop, target))
-        return;
-    Fire(cop, target);
-    cop.SetAttackTimer(static_cast<uint32_t>(DrawMs(200, 100)));
+    if(cop.TurnBody())
+        FireAgain(cop, target);
 }
 
 // He gave up, and goes when nobody looks. As long as he sees the man he wanted, he stands and fires instead.
@@ -237,10 +243,7 @@ void FireInstead(CCopPed &cop, CPhysical &target) {
     cop.bStayInPlace = cop.bOnSurfaceNearTarget = true;
     cop.SetMoveState(PEDMOVE_STILL);
     FaceTarget(cop, &target);
-    if(!HasPassed(cop.m_attackTimer) || !HasClearShot(cop, target))
-        return;
-    Fire(cop, target);
-    cop.SetAttackTimer(static_cast<uint32_t>(DrawMs(200, 100)));
+    FireAgain(cop, target);
 }
 
 // The one furthest from the player, when that is further than this one.

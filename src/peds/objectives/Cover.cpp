@@ -204,7 +204,7 @@ static void ArriveInCover(CPed &ped) {
     FaceTarget(ped, ped.m_pedInObjective);
     ped.m_leaveCarTimer = In(DrawMs(3000, 3000));
     ped.bCrouchWhileFiring = true;
-    ped.SetDuck(static_cast<uint32_t>(DrawMs(2000, 3000)), true);
+    ped.SetDuck(DrawMs(2000, 3000), true);
     if(ped.m_pCoverVehicle)
         static_cast<CVehicle *>(ped.m_pCoverVehicle)->m_numPedsUsingAsCover++;
 }

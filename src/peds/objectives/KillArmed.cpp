@@ -112,7 +112,7 @@ static void Shout(CPed &ped) {
 // Between two shots.
 static TacticAnswer TakePosition(CPed &ped, float distance, float range) {
     if(ped.bStayInPlace && ped.bDuckAndCover && ped.bCrouchWhileFiring && !ped.bIsDucking) {
-        ped.SetDuck(static_cast<uint32_t>(DrawMs(1000, 4000)));
+        ped.SetDuck(DrawMs(1000, 4000));
         return TACTIC_DONE;
     }
     const float wanted = GetWantedDistance(ped, range);

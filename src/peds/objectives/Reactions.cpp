@@ -80,7 +80,7 @@ static bool TakesAttack(CPed &ped, CPed &attacker) {
         return true;
     }
     if(ped.bStayInPlace || ped.bCrouchWhileFiring) {
-        ped.SetDuck(static_cast<uint32_t>(DrawMs(1000, 2000)));
+        ped.SetDuck(DrawMs(1000, 2000));
         return true;
     }
     if(ped.m_nWaitState == WAITSTATE_STRIPPER) {
@@ -172,7 +172,7 @@ static void StandUpTo(CPed &cop, CPed &gunman) {
         return;
     static_cast<CPlayerPed &>(gunman).SetWantedLevelNoDrop(2);
     if(cop.bStayInPlace || cop.bCrouchWhileFiring)
-        cop.SetDuck(static_cast<uint32_t>(DrawMs(1000, 2000)));
+        cop.SetDuck(DrawMs(1000, 2000));
 }
 
 void CPed::ReactToPointGun(CEntity *entity) {
