@@ -91,10 +91,10 @@ static std::string Jump(const std::string &runUp) {
     return "until JUMPED 8\nstand " + runUp + "\nwait 1500\nkey W 9000\nrepeat\n";
 }
 
-// He drives it in, leaves it there, and goes.
+// He drives it in, until a lorry fits behind the door, leaves it there, and goes.
 static std::string Export(int model, const std::string &door) {
     return "until GA_13/GA_14 3\ndrive " + std::to_string(model) + " " + door +
-           " 110 9 180\nwait 4000\nkey W 2200\nkey S 300\nwait 1200\nkey F\nwait 4000\nstand " + door +
+           " 109 9 180\nwait 4000\nkey W 3000\nwait 1200\nkey F\nwait 4000\nstand " + door +
            " 110 9 180\nwait 8000\nrepeat\n";
 }
 
