@@ -72,9 +72,9 @@ std::string CutSomewhere(const std::string &script, Chance &chance) {
     return cut;
 }
 
-// No bed: that would end the scene in a menu.
+// Not the last three, in bed and among saved games: those would end the scene in a menu.
 const DayScene &ChooseScene(Chance &chance) {
-    const size_t numDay = std::size(dayScenes) - 2, numOwn = std::size(ownScenes);
+    const size_t numDay = std::size(dayScenes) - 3, numOwn = std::size(ownScenes);
     const size_t chosen = static_cast<size_t>(chance.Below(numDay + numOwn));
     return chosen < numDay ? dayScenes[chosen] : ownScenes[chosen - numDay];
 }
