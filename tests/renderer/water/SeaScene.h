@@ -40,6 +40,7 @@ public:
         CTimeCycle::m_nCurrentFogColourBlue = 0;
         CTimeCycle::m_fCurrentFarClip = 0.0f; // no ships on the horizon
         CClock::ms_nGameClockHours = 0;       // no gulls
+        SetFogColour(0, 0, 0);
         DefinedState();
     }
     ~SeaScene() {
