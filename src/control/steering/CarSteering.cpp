@@ -94,10 +94,6 @@ static LanePoint FindAim(const CVehicle &vehicle, const CLaneWay &way, float spe
     const float BENDS = 0.1f;     // sine
     const float FROM_KERB = 0.4f; // m
     const float FAST = 12.0f; // m/s; from there on the place must be further ahead, or it steers too late and swings
-    if(vehicle.IsBoat()) {
-        const float LATE = 2.0f, LENGTHS = 1.5f; // s that it takes to answer the rudder, of the boat
-        return way.GetPoint(LATE * speed + LENGTHS * 2.0f * vehicle.GetBoundRadius());
-    }
     const float wheelbase = GetWheelbase(vehicle);
     const float ahead = 3.8f + 0.25f * speed + 0.5f * std::max(speed - FAST, 0.0f) - wheelbase * 0.5f;
     if(wheelbase > CAR) {
