@@ -160,7 +160,8 @@ TEST(WholeGame, DISABLED_TheWholeStory) {
     Play(game, GetStory());
 }
 
-// From a new game to the last point of the statistics. This takes most of an hour.
+// From a new game to the last point of the statistics. This takes half an hour:
+//     run_tests --gtest_also_run_disabled_tests --gtest_filter='*StoryAndTown*'
 TEST(WholeGame, DISABLED_StoryAndTown) {
     DayAfterDay game;
     ASSERT_NO_FATAL_FAILURE(Play(game, GetStory()));
