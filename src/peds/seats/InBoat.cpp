@@ -12,6 +12,8 @@
 // ---------------------------------------------------------------- to the helm
 
 void CPed::ClimbAboard(CVehicle *boat) {
+    if(IsDyingOrDead())
+        return;
     if(bIsInWater)
         StopFalling();
     SetReference(m_carInObjective, boat);
