@@ -144,13 +144,13 @@ static void DriveOff(CVehicle &vehicle) {
     vehicle.bEngineOn = true;
 }
 
-// Who got out of it, and has nothing else to do any more.
+// Who got out of it, and has nothing else to do any more. What the player has taken is the player's.
 static CVehicle *FindOwnCar(const CPed &ped) {
     const float NEAR = 15.0f; // m
     CVehicle *car = ped.m_pMyVehicle;
     const bool isFree = IsCivilian(ped.m_nPedType) && ped.m_nPedState == PED_WANDER_PATH && !ped.m_leader;
-    return isFree && car && (car->GetPosition() - ped.GetPosition()).MagnitudeSqr() < NEAR * NEAR &&
-                   MayBeStolen(*car, false)
+    return isFree && car && !car->bHasBeenOwnedByPlayer &&
+                   (car->GetPosition() - ped.GetPosition()).MagnitudeSqr() < NEAR * NEAR && MayBeStolen(*car, false)
                ? car
                : nullptr;
 }

@@ -2,6 +2,7 @@
 #include "TestPeople.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/PedAnims.h"
+#include "peds/kinds/CivilianPed.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/population/Population.h"
@@ -218,6 +219,22 @@ TEST_F(Seats, WhoMayNotBeDraggedOutDoesNotFollowTheDriver) {
     car->MakeNonDraggedPedsLeaveVehicle(driver, thief, arrested, cop);
     EXPECT_EQ(passengers[0]->m_nObjective, OBJECTIVE_NONE);
     EXPECT_EQ(passengers[1]->m_nObjective, OBJECTIVE_LEAVE_CAR);
+}
+
+// Unless the player has taken one meanwhile.
+TEST_F(Seats, OwnersComeBackToTheirCars) {
+    for(const bool isPlayers : { false, true }) {
+        CAutomobile *car = Park(FAMILY);
+        car->bHasBeenOwnedByPlayer = isPlayers;
+        CCivilianPed *owner = static_cast<CCivilianPed *>(AddPed(-4.0f, 0.0f));
+        SetReference(owner->m_pMyVehicle, car);
+        owner->SetPedState(PED_WANDER_PATH);
+        for(int i = 0; i < 10; i++)
+            owner->EnterVacantNearbyCars();
+        EXPECT_EQ(owner->m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER, !isPlayers);
+        Delete(owner);
+        Delete(car);
+    }
 }
 
 TEST_F(Seats, LockedCarStaysShut) {
