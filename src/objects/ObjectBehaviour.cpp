@@ -286,8 +286,8 @@ static const Breakage breakages[] = {
     { 60, 45, { { 128, 128, 128 }, { 128, 128, 128 } }, SCRIPTSOUND_STONE_BREAKS },
     { 70, 10, { { 255, 255, 255 }, { 220, 30, 30 } }, SCRIPTSOUND_PLASTIC_BREAKS },
     { 80, 32, { { 220, 30, 30 }, { 255, 255, 255 } }, SCRIPTSOUND_BOX_BREAKS },
-    { 91, 16, { { 70, 120, 60 }, { 110, 90, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true }, // plants in their
-                                                                                                   // pots
+    // Plants in their pots.
+    { 91, 16, { { 70, 120, 60 }, { 110, 90, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true },
     { 92, 16, { { 180, 60, 60 }, { 70, 120, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true },
     { 93, 16, { { 220, 190, 60 }, { 70, 120, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true },
     { 94, 16, { { 150, 90, 170 }, { 70, 120, 60 } }, SCRIPTSOUND_BOX_BREAKS, SPREAD_IN_BOX, true },

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-// What fleeing (PedFlee.cpp), seeking (PedSeek.cpp) and wandering (PedWander.cpp) share.
+// What people on foot share, whether they flee, seek, wander or go round something.
 
 inline float DistanceTo(const CPed &ped, const CVector2D &place) {
     return (place - CVector2D(ped.GetPosition())).Magnitude();
