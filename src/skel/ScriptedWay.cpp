@@ -17,6 +17,7 @@
 #include "peds/player/PlayerPed.h"
 #include "vehicles/cars/Automobile.h"
 #include "weapons/WeaponInfo.h"
+#include "weapons/WeaponTraits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -263,9 +264,24 @@ void CScriptedWay::Walk(const CPlayerPed &player, const CVector &place, const CE
         m_fastest > USUAL_PACE || (distance > 2.0f * CLOSE && Now() % 8000 < 5000); // out of breath
 }
 
+// There the stick that he walks with turns him, and more of its way does nothing.
+static void AimThroughSights(const CVector &place, GamepadState &pad) {
+    const float IDLE = 0.28f, QUICK = 2.0f, BODY = 0.25f; // m, from its middle
+    const CVector way = place - TheCamera.GetPosition(), &view = TheCamera.GetForward();
+    const float toRight = std::atan2(CrossProduct2D(way, view), DotProduct2D(way, view));
+    const float up = std::atan2(way.z, way.Magnitude2D()) - std::asin(view.z);
+    const auto push = [=](float angle) {
+        return PushStick(std::copysign(IDLE + (1.0f - IDLE) * std::sqrt(QUICK * std::abs(angle)), angle));
+    };
+    pad.leftX = push(toRight);
+    pad.leftY = push(-up);
+    pad.buttons[PAD_RIGHT_SHOULDER] = 1;
+    pad.buttons[PAD_EAST] = std::hypot(toRight, up) * way.Magnitude() < BODY;
+}
+
 void CScriptedWay::Fight(GamepadState &pad) {
-    const uint32_t ROUND = 600, AIMS = 300; // ms
-    const float ARMS = 3.0f, SURE = 9.0f;   // m
+    const uint32_t ROUND = 600, AIMS = 300;                 // ms
+    const float ARMS = 3.0f, SURE = 9.0f, IN_SIGHT = 30.0f; // m
     CPlayerPed *player = FindPlayerPed();
     const CPed *nearest = nullptr;
     float distance = 0.0f;
@@ -278,12 +294,15 @@ void CScriptedWay::Fight(GamepadState &pad) {
             }
     if(!nearest)
         return;
+    if(TheCamera.Using1stPersonWeaponMode())
+        return AimThroughSights(nearest->GetPosition(), pad);
     // Who holds a gun looks where the camera does.
     const CVector way = nearest->GetPosition() - player->GetPosition(), &view = TheCamera.GetForward();
     pad.rightX = PushStick(std::atan2(CrossProduct2D(way, view), DotProduct2D(way, view)));
-    const float range = std::min(player->GetWeapon().GetInfo()->m_fRange, SURE);
+    const float sure = GetWeaponTraits(player->GetWeapon()).sights == MODE_NONE ? SURE : IN_SIGHT;
+    const float range = std::min(player->GetWeapon().GetInfo()->m_fRange, sure);
     const bool facesHim = DotProduct2D(way, player->GetForward()) > 0.95f * distance;
-    if(distance > SURE)
+    if(distance > sure)
         return; // he lets him come
     if(distance > range || (!facesHim && range < ARMS))
         return PushTowards(player->GetPosition(), nearest->GetPosition(), 0.0f, pad);
