@@ -328,7 +328,8 @@ bool CPed::InflictDamage(CEntity *culprit, eWeaponType weapon, float damage, ePe
         return false;
     }
     WearDownArmour(*this, blow);
-    if(m_fHealth - blow.damage >= 1.0f && !blow.isDeadly) {
+    // Who has 1 left falls dead in the next frame, and nobody would have done it: whom fire eats away gets just there.
+    if(m_fHealth - blow.damage > 1.0f && !blow.isDeadly) {
         m_fHealth -= blow.damage;
         return false;
     }

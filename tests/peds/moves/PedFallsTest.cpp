@@ -144,8 +144,8 @@ TEST_F(PedFalls, EachBlowCountsAsItShould) {
     const Case cases[] = {
         { 100.0f, 50.0f, 30.0f, WEAPONTYPE_UNARMED, 100.0f, 20.0f, false },
         { 100.0f, 20.0f, 50.0f, WEAPONTYPE_UNARMED, 70.0f, 0.0f, false },
-        { 10.0f, 0.0f, 9.0f, WEAPONTYPE_UNARMED, 1.0f, 0.0f, false },
-        { 10.0f, 0.0f, 9.5f, WEAPONTYPE_UNARMED, 0.0f, 0.0f, true },
+        { 10.0f, 0.0f, 8.5f, WEAPONTYPE_UNARMED, 1.5f, 0.0f, false },
+        { 10.0f, 0.0f, 9.0f, WEAPONTYPE_FLAMETHROWER, 0.0f, 0.0f, true }, // 1 is not enough to live
         { 100.0f, 50.0f, 120.0f, WEAPONTYPE_DROWNING, 0.0f, 50.0f, true },
     };
     for(const Case &c : cases) {
