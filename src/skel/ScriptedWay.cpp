@@ -307,5 +307,6 @@ void CScriptedWay::Fight(GamepadState &pad) {
     if(distance > range || (!facesHim && range < ARMS))
         return PushTowards(player->GetPosition(), nearest->GetPosition(), 0.0f, pad);
     pad.buttons[PAD_RIGHT_SHOULDER] = facesHim;
-    pad.buttons[PAD_EAST] = facesHim && (range > ARMS || Now() % ROUND > AIMS); // blow by blow
+    const bool holdsTrigger = range > ARMS && GetWeaponTraits(player->GetWeapon()).shot != SHOT_THROWN;
+    pad.buttons[PAD_EAST] = facesHim && (holdsTrigger || Now() % ROUND > AIMS); // else blow by blow, bottle by bottle
 }
