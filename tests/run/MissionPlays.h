@@ -158,8 +158,9 @@ inline const MissionPlay missionPlays[] = {
       "await CAR 12000 LSHIFT\n"
       "near 3\n"
       "travel HOME 20000\n"
-      "wait 12500\n" // so long the police take to answer
+      "await ANSWER 26000\n" // so long the police take
       "debug Traffic|No stars\n"
+      "await HOME 3000\n"
       "near 0\n"
       "await M_PASS 5000\n" },
     { "RepelBoarders", 10, 1000,
