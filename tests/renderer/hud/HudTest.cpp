@@ -33,6 +33,7 @@ protected:
         CHud::m_ClockState = 0;
     }
     ~HudTest() {
+        CMessages::ClearAllMessagesDisplayedByGame(); // the next test loads the texts anew
         CTimer::ms_fixedStepMs = 0.0;
         CFont::Shutdown();
     }
