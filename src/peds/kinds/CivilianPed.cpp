@@ -239,7 +239,7 @@ void CCivilianPed::FindNearbyAttractorsSectorList(CPtrList &list, float &bestDis
 
 void CCivilianPed::UseNearbyAttractors() {
     const int EVERY = 12;      // calls
-    const float RESTED = 1800; // frames of 1/30 s: after a minute or so he may sit down again
+    const float RESTED = 7200; // frames of 1/30 s: after some minutes, and so elsewhere, he may sit down again
     const float RANGE = 10.0f; // m
     if(bLeftAttractor && CTimer::HappensIn(RESTED))
         bLeftAttractor = false;

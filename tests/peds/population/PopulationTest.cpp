@@ -231,6 +231,20 @@ TEST_F(Streets, HavePlacesToSitAndQueueAndShelter) {
     EXPECT_EQ(Count([](const CPed &ped) { return ped.m_nObjective == OBJECTIVE_WAIT_ON_FOOT_AT_SHELTER; }), 0);
 }
 
+// Not only in its middle and on the pavements round it.
+TEST_F(Streets, MarketIsFullUpToItsCafes) {
+    CWeaponInfo::Initialise();
+    const CVector2D middle(-58.0f, 72.0f), outer(29.0f, 21.0f);
+    const float INNER = 14.5f; // m from there; beyond it only cafés
+    LookFrom(CVector(middle.x, middle.y, 10.0f));
+    Run(30.0f);
+    EXPECT_GT(Count([&](const CPed &ped) {
+                  const CVector2D way = CVector2D(ped.GetPosition()) - middle;
+                  return std::fabs(way.x) < outer.x && std::fabs(way.y) > INNER && std::fabs(way.y) < outer.y;
+              }),
+              3);
+}
+
 // People there and in view, the mean of some places of a district.
 class Districts : public Streets {
 protected:

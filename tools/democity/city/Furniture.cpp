@@ -141,7 +141,8 @@ void Catalogue::AddSeats() {
             table.Bar(PROP_OLD_WOOD, { x, side * 0.75f, 0 }, { x, side * 0.2f, 0.72f }, 0.08f);
     Add("parktable1", 90, table, BoxSolid(table.mesh, SURFACE_WOOD), { 150, 200, 30 });
 
-    // A cafe table with two chairs and a parasol, each café in its own colours.
+    // A cafe table with a parasol, each café in its own colours. Both guests look the same way: who sits down needs
+    // room before the chair.
     for(int look = 0; look < 2; look++) {
         Shape cafe;
         const PropCell cloth = look ? PROP_BLUE_STRIPES : PROP_RED_STRIPES;
@@ -151,7 +152,7 @@ void Catalogue::AddSeats() {
         cafe.Turned(cloth, { 0, 0, 2.85f }, { { 0.05f, 0.43f }, { 1.5f, -0.02f } }, 8);
         for(float side : { -1.0f, 1.0f }) {
             cafe.Box(PROP_PALE_WOOD, { side * 0.78f - 0.2f, -0.2f, 0.43f }, { side * 0.78f + 0.2f, 0.2f, 0.47f });
-            cafe.Box(PROP_PALE_WOOD, { side * 0.97f - 0.02f, -0.2f, 0.47f }, { side * 0.97f + 0.02f, 0.2f, 0.9f });
+            cafe.Box(PROP_PALE_WOOD, { side * 0.78f - 0.2f, 0.17f, 0.47f }, { side * 0.78f + 0.2f, 0.21f, 0.9f });
             for(float x : { -0.17f, 0.17f })
                 for(float y : { -0.17f, 0.17f })
                     cafe.Box(PROP_BLACK_IRON, { side * 0.78f + x - 0.015f, y - 0.015f, 0 },
@@ -160,7 +161,10 @@ void Catalogue::AddSeats() {
         Solid solid = Post(0, 0, 0.4f, 0.78f, SURFACE_WOOD);
         solid.boxes.push_back({ { -1.1f, -1.1f, 2.8f }, { 1.1f, 1.1f, 3.2f }, SURFACE_WOOD }); // it falls on its shade
         // Cars tip it over, runners do not.
-        Add(look ? "cafetable2" : "cafetable1", 100, cafe, solid, { 60, 80, 25, 1, 0, false, 0.15f });
+        FurnitureModel &seats =
+            Add(look ? "cafetable2" : "cafetable1", 100, cafe, solid, { 60, 80, 25, 1, 0, false, 0.15f });
+        // The other chair stays free: if both were taken, the cafés of a square would empty the streets round it.
+        seats.effects.push_back({ ModelEffect::SEAT, { 0.78f, -0.5f, 0.45f } });
     }
 }
 

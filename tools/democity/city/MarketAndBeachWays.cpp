@@ -1,7 +1,6 @@
 #include "city/MarketAndBeachWays.h"
 
 #include "city/Footway.h"
-#include "city/PathGroup.h"
 
 #include <algorithm>
 
@@ -41,43 +40,35 @@ void MarketAndBeachWays::Write(DataFolder &data) const {
             WriteSand(entry, data);
 }
 
-// From all sides to the fountain and round it, and a second round behind the stalls.
+// From all sides to the fountain and round it, and a second round between the stalls and the cafés.
 void MarketAndBeachWays::WriteMarket(DataFolder &data) const {
     constexpr float ROUND_FOUNTAIN = 6.6f; // straight ways between four points miss its basin
-    constexpr Vec2 BEHIND_STALLS = { 23, 12.9f };
-    const size_t count = m_entries.size();
-    std::vector<Vec2> outs, crossings, halfWays; // of each way in: its direction, the outer round, and between both
-    for(const Entry &entry : m_entries) {
-        const Vec2 out = (entry.pos.Flat() - m_block.centre).Unit();
-        const bool isAside = std::abs(out.x) > std::abs(out.y);
-        outs.push_back(out);
-        crossings.push_back(isAside ? Vec2{ std::copysign(BEHIND_STALLS.x, out.x), 0 }
-                                    : Vec2{ 0, std::copysign(BEHIND_STALLS.y, out.y) });
-        halfWays.push_back(Mix(out * ROUND_FOUNTAIN, crossings.back(), 0.5f));
-    }
+    constexpr Vec2 BEFORE_CAFES = { 23, 15.9f };
     const auto place = [&](Vec2 fromMiddle) { return FeetAt(m_town, m_block.centre + fromMiddle); };
-
-    PathGroup fountain;
-    fountain.width = 0.8f;
-    for(size_t i = 0; i < count; i++)
-        fountain.AddInner(place(outs[i] * ROUND_FOUNTAIN), int((i + 1) % count));
-    for(size_t i = 0; i < count; i++)
-        fountain.AddOuter(place(halfWays[i]), int(i));
-    fountain.Write(data, PATH_PEOPLE);
-
-    // Each crossing has the corner behind it, up to halfway to the next crossing.
-    const auto corner = [&](size_t i) { return crossings[i] + crossings[(i + 1) % count]; };
-    const auto meeting = [&](size_t i) { return Mix(corner(i), crossings[(i + 1) % count], 0.5f); };
-    for(size_t i = 0; i < count; i++) {
-        PathGroup group;
-        group.width = 0.8f;
-        const int crossing = group.AddInner(place(crossings[i]));
-        const int bend = group.AddInner(place(corner(i)), crossing);
-        group.AddOuter(place(halfWays[i]), crossing);
-        group.AddOuter(m_entries[i].pos, crossing);
-        group.AddOuter(place(meeting(i)), bend);
-        group.AddOuter(place(meeting((i + count - 1) % count)), crossing);
-        group.Write(data, PATH_PEOPLE);
+    const auto direction = [&](const Entry &entry) { return (entry.pos.Flat() - m_block.centre).Unit(); };
+    const auto crossing = [&](const Entry &entry) { // of this way in with the outer round
+        const Vec2 out = direction(entry);
+        return std::abs(out.x) > std::abs(out.y) ? Vec2{ std::copysign(BEFORE_CAFES.x, out.x), 0 }
+                                                 : Vec2{ 0, std::copysign(BEFORE_CAFES.y, out.y) };
+    };
+    std::vector<Waypoint> inner, outer;
+    const auto add = [&](std::vector<Waypoint> &round, Vec2 fromMiddle, std::vector<Waypoint::Branch> branches) {
+        const Vec3 pos = place(fromMiddle);
+        round.push_back({ pos, m_obstacles.RoomAt(pos), std::move(branches) });
+    };
+    for(size_t i = 0; i < m_entries.size(); i++) {
+        const Entry &entry = m_entries[i];
+        const Vec2 in = direction(entry) * ROUND_FOUNTAIN, out = crossing(entry);
+        const Vec2 next = crossing(m_entries[(i + 1) % m_entries.size()]);
+        const Vec3 between = place(Mix(in, out, 0.5f));
+        add(inner, in, { { between, false } });
+        add(outer, out, { { between, false }, { entry.pos, false } });
+        add(outer, out + next, {});
+    }
+    for(std::vector<Waypoint> *round : { &inner, &outer }) {
+        KeepClear(m_obstacles, *round);
+        KeepClear(m_obstacles, round->back(), round->front());
+        WriteWay(data, *round, true, nullptr, nullptr);
     }
 }
 
