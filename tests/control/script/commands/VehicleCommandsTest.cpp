@@ -92,8 +92,6 @@ static const CommandTable vehicles(
         DOES("POP_CAR_BOOT $car", car->m_doors[DOOR_BOOT].m_fCurAngle == car->m_doors[DOOR_BOOT].RetAngleWhenOpen()),
         DOES("POP_CAR_BOOT_USING_PHYSICS $car", car->m_damageManager.m_doorStatus[DOOR_BOOT] != 0),
         DOES("CLOSE_ALL_CAR_DOORS $car", car->IsDoorClosed(DOOR_FRONT_LEFT)),
-        DOES("BURST_CAR_TYRE $car 0\nSET_CAR_HEALTH $car 1000", // as new
-             car->m_damageManager.GetWheelStatus(CARWHEEL_FRONT_LEFT) == WHEEL_STATUS_OK),
         DOES("WARP_CHAR_INTO_CAR $man $car\nMAKE_OCCUPANTS_LEAVE_CAR $car",
              car->pDriver == man && man->m_nObjective == OBJECTIVE_LEAVE_CAR && man->m_carInObjective == car),
         DOES("START_CAR_FIRE $car $a", gFireManager.m_aFires[Int('a')].m_pTarget == car),

@@ -288,12 +288,7 @@ COMMAND(bool, IS_CAR_HEALTH_GREATER, CVehicle &vehicle, int health) {
     return vehicle.m_fHealth > static_cast<float>(health);
 }
 COMMAND(int32_t, GET_CAR_HEALTH, CVehicle &vehicle) { return truncToInt(vehicle.m_fHealth); }
-COMMAND(void, SET_CAR_HEALTH, CVehicle &vehicle, int health) {
-    const int AS_NEW = 1000; // without a dent, and with an engine that no longer burns
-    vehicle.m_fHealth = static_cast<float>(health);
-    if(health >= AS_NEW)
-        vehicle.Fix();
-}
+COMMAND(void, SET_CAR_HEALTH, CVehicle &vehicle, int health) { vehicle.m_fHealth = static_cast<float>(health); }
 COMMAND(void, BLOW_UP_CAR, CVehicle &vehicle) { vehicle.BlowUpCar(nullptr); }
 
 // On its side it is neither.
