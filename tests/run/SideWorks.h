@@ -47,11 +47,13 @@ inline std::string SellAtCorners() {
     return play;
 }
 
+// Round the middle of the pitch, where there is room to be pushed aside.
 inline std::string RollInCircles() {
-    std::string play = "hold A\n";
-    for(int second = 0; second < 100; second++)
-        play += "key W 700\nwait 300\n";
-    return play + "release A\n";
+    std::string play;
+    for(int lap = 0; lap < 10; lap++)
+        for(const char *corner : { "588 -88", "562 -88", "562 -114", "588 -114" })
+            play += std::string("travel there 60000 ") + corner + " 10\n";
+    return play;
 }
 
 inline const char SHIFT_ENDS[] = "JOBLATE/JOBOFF/DEAD/BUSTED", OTHERS_WIN[] = "SECOND/THIRD/WALKS/DEAD";
