@@ -197,7 +197,7 @@ public:
     static uint32_t MissionScriptBytes;
 
     static CRunningScript ScriptsArray[NUM_SCRIPTS];
-    static CRunningScript *pActiveScripts; // the newest first; each has its turn in this order
+    static CRunningScript *pActiveScripts; // the newest first, after loading the other way round; each has its turn
     static CRunningScript *pIdleScripts;
 
     static CUsedObject UsedObjectArray[NUM_USED_OBJECTS];

@@ -371,7 +371,7 @@ void RetryMission(int32_t type, int32_t) {
 
 uint32_t AddExtraDeathDelay() { return 1000; }
 
-// True while the scripts have to wait.
+// True in the frame in which it is over: no script runs in that one.
 static bool ProcessMissionRetry() {
     static uint32_t timer;
     static bool isDone;

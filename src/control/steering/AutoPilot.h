@@ -64,7 +64,7 @@ enum eTempAction : uint8_t {
     TEMPACTION_TURNLEFT,
     TEMPACTION_TURNRIGHT,
     TEMPACTION_GOFORWARD,
-    TEMPACTION_SWERVELEFT,
+    TEMPACTION_SWERVELEFT, // to the right, whatever its name says; the next one to the left
     TEMPACTION_SWERVERIGHT,
     NUM_TEMP_ACTIONS
 };

@@ -91,7 +91,7 @@ public:
     int32_t m_nMotionBlurBlue;
     int32_t m_nMotionBlurGreen;
     int32_t m_nMotionBlurRed;
-    int32_t m_nMotionBlurType; // 0 none, 1 set by a script, 2 the time cycle's
+    int32_t m_nMotionBlurType; // 0 none, 1 the tint of a scope, 2 the time cycle's
     int32_t m_nSpeedAverageFrames;
     int32_t m_nSpeedAverageCount;
     int32_t m_nMotionBlurAlpha;
@@ -169,7 +169,7 @@ public:
     bool m_bMusicFading;
 
     CMatrix m_viewMatrix;           // the engine camera's own: x and y on the screen from 0 to 1, times the depth z
-    CVector m_vecFrustumNormals[4]; // left, right, bottom, top; they point out of the view
+    CVector m_vecFrustumNormals[4]; // right, left, bottom, top; they point out of the view
 
     float m_fFadeAlpha; // 0 clear to 255 covered
     float m_fMusicFadeAlpha;

@@ -77,7 +77,7 @@ public:
     CControllerState NewState; // this frame
     CControllerState OldState; // the frame before
     int16_t SteeringLeftRightBuffer[DRUNK_BUFFER_SIZE];
-    int32_t DrunkDrivingBufferUsed; // steering comes so many frames late, 0 to 9
+    int32_t DrunkDrivingBufferUsed; // steering comes so many thirtieths of a second late, 0 to 9
 
     // Filled while the frame is prepared.
     CControllerState PCTempKeyState;

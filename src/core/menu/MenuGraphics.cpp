@@ -1,4 +1,4 @@
-// Rows of the graphics pages that show and change more than one value of their own.
+// Rows for graphics, sound card and game controller that show and change more than one value of their own.
 
 #include "audio/RzAudio.h"
 #include "core/game/GameInfo.h"

@@ -31,7 +31,7 @@ void CMenuManager::PrintStats() {
     const int count = CStats::ConstructStatLine(99999), alpha = m_nPageAlpha;
     const float LINE = 17.0f, period = static_cast<float>(count + 7) * LINE;
     const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
-    const uint32_t STEP_TIME = 40; // ms for 100 units by the speed
+    const uint32_t STEP_TIME = 40; // ms; m_nStatsSpeed of them for 100 units
     if(m_nStatsSpeed > 0) {
         const float way = 100.0f / static_cast<float>(m_nStatsSpeed) *
                           static_cast<float>(std::min(now - lastTime, 100u)) / static_cast<float>(STEP_TIME);

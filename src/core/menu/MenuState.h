@@ -107,7 +107,7 @@ struct CMenuState {
     int32_t m_nMouseX = 0, m_nMouseY = 0;
     bool m_bShowMouse = false; // the player uses it
     int32_t m_nHoverOption = 0;
-    int32_t m_nStatsSpeed = 150; // ms for 100 lines of the layout, 0 stands
+    int32_t m_nStatsSpeed = 150; // steps of 40 ms for 100 units of the layout, 0 stands
     bool m_bStatsGoDown = false;
     // The map of the whole city, while its page draws it; pixels.
     bool m_bDrawingMap = false;

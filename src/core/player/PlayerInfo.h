@@ -39,7 +39,7 @@ public:
     int32_t m_nCollectedPackages = 0;
     int32_t m_nTotalPackages = 3; // a script says how many it has hidden
 
-    uint32_t m_nPedFleeTime = 0; // peds that he bumps into run until then
+    uint32_t m_nPedFleeTime = 0; // until then peds who run into his car make way for it
     uint32_t m_nTaxiPayTime = 0;
     bool m_bTaxiPays = false;
 
@@ -94,7 +94,7 @@ public:
     bool m_bFreeDeath = false;
     bool m_bCanDoDriveBy = true;
 
-    uint8_t m_nBustedSpeechState = 0; // 0 none chosen, 1 loaded, 2 over
+    uint8_t m_nBustedSpeechState = 0; // 0 undecided, 1 one is chosen, 2 over
     int16_t m_nNextBustedSpeech = 1;  // 1 to 28
 
     char m_aSkinName[32] = "";

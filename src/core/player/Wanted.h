@@ -81,7 +81,7 @@ public:
     static int32_t nMaximumWantedLevel; // in points
 
     int32_t m_nPoints = 0;
-    int32_t m_nMinPoints = 0; // the points do not fall below while the police search
+    int32_t m_nMinPoints = 0; // what a new crime brings back at least, for a while after Suspend()
     uint32_t m_nLastDecayTime = 0;
     uint32_t m_nLastLevelChangeTime = 0;
     uint32_t m_nSuspendTime = 0;
@@ -117,8 +117,8 @@ public:
     void Suspend();           // for a while: a new crime brings them back
     void ResetPolicePursuit();
 
-    // --- Crimes. The id tells the victims apart: the same crime against the same one counts once. True when it was
-    // reported already.
+    // --- Crimes. The id tells the victims apart: the same crime against the same one is queued once, and counts half
+    // a second later. "Immediately" counts it at once as well. AddCrimeToQ(): true when it was reported already.
     bool AddCrimeToQ(eCrimeType type, uint32_t id, const CVector &position, bool reported, bool reducedAttention);
     void RegisterCrime(eCrimeType type, const CVector &position, uint32_t id, bool reducedAttention); // known soon
     void RegisterCrime_Immediately(eCrimeType type, const CVector &position, uint32_t id, bool reducedAttention);

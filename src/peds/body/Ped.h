@@ -15,8 +15,8 @@ enum ePedTrait : uint16_t;
 
 // Everybody in the city, the player included: one class and one record for all kinds.
 //
-// Its functions live in rooms: body/ (he himself), objectives/ (what he wants), seats/ (vehicles), fight/, player/,
-// kinds/ and population/. Each group below names its files.
+// Its functions live in rooms: body/ (he himself), moves/ (his ways), objectives/ (what he wants), seats/ (vehicles),
+// fight/, player/ and kinds/. Each group below names its files.
 class CPed : public CPhysical, public CPedRecord {
 public:
     static bool IsKindOf(const CEntity &entity) { return entity.IsPed(); }
@@ -49,7 +49,7 @@ public:
     CVehicle *GetVehicle() const { return m_bInVehicle ? m_pMyVehicle : nullptr; } // in which he sits
     bool IsPlayer() const { return m_nPedType <= PEDTYPE_PLAYER4; }
     bool IsGangMember() const { return IsGang(m_nPedType); }
-    bool IsPointerValid(); // asked of a pointer of unknown age: in the world, or the player
+    bool IsPointerValid(); // asked of a pointer of unknown age: in the world, or the player. EntityReferences.cpp
     bool IsDyingOrDead() const { return m_nPedState == PED_DIE || m_nPedState == PED_DEAD; }
     bool IsGettingIn() const { return m_nPedState == PED_ENTER_CAR || m_nPedState == PED_CARJACK; } // into a vehicle
     bool IsFighting() const { return m_nPedState == PED_FIGHT || m_nPedState == PED_ATTACK; }

@@ -85,7 +85,7 @@ static bool CanBeHurtBy(CPed &ped, const Blow &blow) {
 
 static void Weigh(CPed &ped, Blow &blow) {
     const float PLAYERS_SHARE = 0.33f;
-    const uint8_t LONG_BLEEDING = 200; // frames
+    const uint8_t LONG_BLEEDING = 200; // thirtieths of a second
     if(&ped == FindPlayerPed())
         blow.damage *= PLAYERS_SHARE;
     else if(ped.m_pedStats)
@@ -294,7 +294,7 @@ static void DieInCar(CPed &ped, CVehicle &vehicle, const Blow &blow) {
     ped.SetDie(blow.anim, blow.delta, blow.speed);
 }
 
-// True when he is dead already.
+// True when he is dead already; false also for who dies in the seat of a car.
 static bool DieInVehicle(CPed &ped, CVehicle &vehicle, const Blow &blow) {
     if(ped.m_nObjective == OBJECTIVE_LEAVE_CAR_AND_DIE && blow.weapon != WEAPONTYPE_DROWNING)
         return false; // he was counted

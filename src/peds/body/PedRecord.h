@@ -133,7 +133,7 @@ struct CPedRecord {
     bool bKnockedOffBike : 1 = false;
     bool bTargetOnSurface : 1 = false; // goes with bOnSurfaceNearTarget
     bool bCountForScriptOnEntry : 1 = false;
-    bool bGivenUpOnIceCream : 1 = false;
+    bool bGivenUpOnIceCream : 1 = false; // has had one, or given it up: he wants no other
     bool bPositionedOutOfCollision : 1 = false;
     bool bGangAttacksPlayerWithCops : 1 = false;
 
@@ -180,7 +180,7 @@ struct CPedRecord {
 
     // --- State machine
     CVector2D m_vecOffsetSeek = { 0.0f, 0.0f }; // detour round an obstacle
-    uint32_t m_nPedStateTimer = 0;              // in the air a count of frames
+    uint32_t m_nPedStateTimer = 0;              // in the air a count of thirtieths of a second
     ePedState m_nPedState = PED_IDLE;
     ePedState m_nLastPedState = PED_NONE; // to return to; PED_NONE: none stored
     eMoveState m_nMoveState = PEDMOVE_STILL;
@@ -309,7 +309,7 @@ struct CPedRecord {
     bool m_bBloodPoolPlaced = false;
 
     // --- Company
-    CPed *m_nearPeds[NUM_NEAR_PEDS] = {}; // nearest first, no gap
+    CPed *m_nearPeds[NUM_NEAR_PEDS] = {}; // nearest first, no gap; not registered: BuildPedLists() drops who is gone
     uint16_t m_numNearPeds = 0;
     uint16_t m_nPedMoney = 0;
 

@@ -23,6 +23,7 @@ struct StruckLimb {
 };
 bool FindStruckLimb(CPed &victim, const CVector &point, float radius, StruckLimb &limb);
 
-// Who is at his feet. Somebody who stands before him comes first.
+// Who is at his feet: who lies there comes before the dead, and both before who stands. Nobody counts behind one who
+// stands in the way.
 enum eGroundTarget { GROUNDTARGET_NONE, GROUNDTARGET_STANDS, GROUNDTARGET_LIES, GROUNDTARGET_DEAD };
 eGroundTarget CheckForPedsOnGroundToAttack(CPed &ped);

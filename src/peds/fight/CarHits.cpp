@@ -186,7 +186,7 @@ void CPed::KillPedWithCar(CVehicle *vehicle, float impulse) {
     else
         return;
 
-    const float HEAVY = 1400.0f; // kg; lighter ones are slowed down less
+    const float HEAVY = 1400.0f; // kg; lighter ones lose no more speed than this one
     CVector way = GetPosition() - vehicle->GetPosition();
     way.Normalise();
     vehicle->ApplyMoveForce(way * (push * std::min(vehicle->m_fMass / HEAVY, 1.0f)));

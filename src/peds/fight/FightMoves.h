@@ -24,7 +24,7 @@ enum eFightMove : int32_t {
     FIGHTMOVE_FRONT_LEFT, // these at somebody who stands there
     FIGHTMOVE_FRONT_RIGHT,
     FIGHTMOVE_BEHIND,
-    FIGHTMOVE_BEHIND_2, // nobody chooses it, nor the elbow
+    FIGHTMOVE_BEHIND_2, // nobody chooses it, nor PUNCH, HOOK and ELBOW
     FIGHTMOVE_BACK_LEFT,
     FIGHTMOVE_BACK_RIGHT,
     FIGHTMOVE_ELBOW,

@@ -70,7 +70,8 @@ struct CVehicleToEffect {
     bool HasThisEffect(const C2dEffect *effect) const;
 };
 
-// Knows every attractor in use. All answer false or null to null, and to whom they do not know.
+// Knows every attractor in use. Answers false or null to an effect or attractor that is null, and to whom it does not
+// know.
 class CPedAttractorManager {
 public:
     static void ComputeEffectPos(const C2dEffect *effect, const CMatrix &matrix, CVector &pos);

@@ -179,7 +179,7 @@ void CPlayerPed::PullDoorShut(CPad &pad) {
         pull->SetFinishCallback(PedAnimDoorCloseRollingCB, this);
 }
 
-// False when he drives, dies or is dead.
+// False when he drives, steers a toy, dies or is dead.
 bool CPlayerPed::TakesOrders(CPad &pad) {
     const uint32_t DYING_TIME = 4000; // ms
     switch(m_nPedState) {

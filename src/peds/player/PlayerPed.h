@@ -67,7 +67,7 @@ public:
     void SetRealMoveAnim();
     void ReApplyMoveAnims();
     void ProcessAnimGroups();
-    float DoWeaponSmoothSpray(); // how fast the stick turns him while he fires; -1: as ever
+    float DoWeaponSmoothSpray(); // how fast the stick turns him while he fires or ducks; -1: as ever
 
     // ================ Weapons and targets: PlayerWeapons.cpp, PlayerTargets.cpp
 

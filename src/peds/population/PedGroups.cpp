@@ -197,7 +197,7 @@ static bool HasRoom(const Group &group, const CVector &place, int model) {
     return std::all_of(found, found + MAX_IN_GROUP, [&](CEntity *entity) { return !entity || group.Has(entity); });
 }
 
-// Opposite ones chat. Whoever is left over listens to the first.
+// The first chats with the last, and so on inwards. Whoever is left over listens to the first.
 static void StartChats(const Group &group) {
     const uint32_t LONG = 100000; // ms
     const int last = group.num - 1;

@@ -139,7 +139,7 @@ void CPed::SetCarJack_AllClear(CVehicle *vehicle, uint32_t, uint32_t doorFlags) 
     if(m_nPedType == PEDTYPE_COP)
         Say(SPEECH_ARRESTS);
     else if(vehicle->m_doorLock == CARLOCK_UNLOCKED)
-        Say(SPEECH_DOOR_LOCKED, GREETING);
+        Say(SPEECH_TAKES_CAR, GREETING);
     if(vehicle->IsBike())
         PedAnimAlignCB(nullptr, this);
     else

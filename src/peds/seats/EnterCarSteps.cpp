@@ -342,7 +342,7 @@ static void PushDriverOut(CPed &ped, CVehicle &vehicle) {
     driver.Say(SPEECH_ROBBED);
     driver.SetRadioStation();
     if(vehicle.m_doorLock == CARLOCK_UNLOCKED)
-        ped.Say(SPEECH_DOOR_LOCKED);
+        ped.Say(SPEECH_TAKES_CAR);
 }
 
 // In a hurry he lets the door fall shut by itself.

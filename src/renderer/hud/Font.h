@@ -7,7 +7,7 @@
 #include <cstdint>
 
 // Writes texts on the screen, in its pixels. Set how they shall look, then print: what is set stays set for everybody
-// who prints later. Nothing is drawn before DrawFonts(), a change of the font, or the buffer being full.
+// who prints later. No letter is drawn before DrawFonts(), a change of the font, or the buffer being full; boxes are.
 //
 // A text may hold tokens: a letter between two '~'. ~r~ and the like set a colour, ~n~ begins a new line, ~f~ makes
 // what follows flash and ~B~ makes it bold, until the same token comes again; others stand for the buttons of a

@@ -28,7 +28,7 @@ class CCoronas {
 public:
     static constexpr int MAX_CORONAS = 256; // the nearest ones
 
-    static float LightsMult; // dims all lights of the picture; 1 = as they are
+    static float LightsMult; // dims the sun and the ambient light; 1 = as they are
 
     static void Init();
     static void Update(); // once a frame, after everybody registered: fades them in and out

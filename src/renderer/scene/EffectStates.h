@@ -3,7 +3,7 @@
 #include "fakerw/Rw.h"
 
 // The render states of see-through effects: no fog, no depth written, both sides seen. What was set before comes back
-// at the end of the scope.
+// at the end of the scope, but for the texture, its filter and its addressing.
 class CEffectStates {
 public:
     enum Blend {

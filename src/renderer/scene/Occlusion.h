@@ -52,7 +52,7 @@ public:
     static bool IsPositionOccluded(const CVector &position, float radius);
     static bool IsAllOccludedBetween(std::span<const CVector> corners);
     static bool IsAABoxOccluded(const CVector &centre, const CVector &size);
-    static void Render(); // the active volumes as lines
+    static void Render(); // all volumes of the map as lines
 
     static bool ms_bEnabled; // off: nothing is hidden
 

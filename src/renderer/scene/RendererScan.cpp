@@ -280,7 +280,7 @@ CRenderer::Visibility CRenderer::SetupBigBuildingVisibility(CEntity *entity) {
 // ---------------------------------------------------------------- what was met
 
 static void append(CEntity *entity, CEntity **list, int32_t &count) {
-    if(count < CRenderer::MAX_VISIBLE) // further ones are left out: lists are filled from the camera outwards
+    if(count < CRenderer::MAX_VISIBLE) // further ones are left out, whichever sectors come last
         list[count++] = entity;
 }
 

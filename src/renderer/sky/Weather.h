@@ -39,9 +39,9 @@ public:
 
     static uint8_t LightningFlash; // the sky is white
     static uint8_t LightningBurst;
-    static uint32_t LightningStart;           // logical frame
+    static uint32_t LightningStart;           // effect frame
     static uint32_t LightningFlashLastChange; // ms
-    static uint32_t LightningDuration;        // logical frames
+    static uint32_t LightningDuration;        // effect frames
     static uint32_t WhenToPlayLightningSound; // ms; 0: no thunder is on its way
 
     static uint8_t bScriptsForceRain;    // also where it cannot rain

@@ -43,6 +43,6 @@ extern float LandingPoint, TakeOffPoint;                      // on the course o
 extern CPlaneLineBit aPlaneLineBits[NUM_PLANE_LINE_BITS + 1]; // the last one only ends the round
 
 extern float PlanePathPosition[NUM_AIRLINERS], OldPlanePathPosition[NUM_AIRLINERS];
-extern float PlanePathSpeed[NUM_AIRLINERS]; // m/s, as the three below
+extern float PlanePathSpeed[NUM_AIRLINERS]; // m/s, as the two below
 extern float PlanePath2Position[NUM_LIGHT_PLANES], PlanePath2Speed[NUM_LIGHT_PLANES];
 extern float PlanePath3Position[NUM_PATH_HELIS], PlanePath3Speed[NUM_PATH_HELIS];

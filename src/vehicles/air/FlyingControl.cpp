@@ -51,7 +51,7 @@ float GetThrottle() {
     return (pad.GetAccelerate() - pad.GetBrake()) / 255.0f;
 }
 
-// A second stick, where there is one, takes the place of the first.
+// Keys of their own take the place of the stick. The second stick of a controller does not steer.
 bool IsGunStickUsed(int16_t axis) { return !CPad::IsAffectedByController && std::abs(axis) > 1; }
 
 float GetPitchStick() {

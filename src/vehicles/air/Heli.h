@@ -125,8 +125,6 @@ private:
     // --- HeliFlight.cpp
     bool IsHovering() const { return m_status == HELI_STATUS_HOVER || m_status == HELI_STATUS_HOVER_AROUND; }
     bool SeesPlayer() const;
-
-    // --- HeliFlight.cpp
     Way FindWay();
     CVector FollowRoute();
     void ChooseStatus(const Way &way);

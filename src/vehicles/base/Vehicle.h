@@ -144,7 +144,7 @@ public:
     uint8_t m_currentColour1 = 0;
     uint8_t m_currentColour2 = 0;
     uint8_t m_extras[2] = { 0, 0 }; // of its model, 255 for none
-    int16_t m_alarmState = 0;       // ms left; -1 rings until somebody stops it
+    int16_t m_alarmState = 0;       // ms that it still rings; -1: armed, and silent so far
     int16_t m_routeSeed = 0;        // not 0: takes the same turns each time
 
     // --- Occupants
@@ -204,8 +204,8 @@ public:
     };
 
     bool bTyresDontBurst : 1 = false;
-    bool bHasParked : 1 = false; // traffic that looks for a place at the kerb
-    bool bMayPark : 1 = false;
+    bool bHasParked : 1 = false;          // on its way to a place at the kerb
+    bool bMayPark : 1 = false;            // traffic that looks for one
     bool bUsesPlayerColModel : 1 = false; // a collision model of its own: its springs move alone
     bool bAlreadyRecorded : 1 = false;    // the replay buffer knows what it looks like
     bool bDriverLastFrame : 1 = false;

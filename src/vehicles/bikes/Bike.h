@@ -57,7 +57,7 @@ public:
     float m_frontForkZ = 0.0f;
     float m_frontForkSlope = 0.0f;
 
-    // --- Balance: Bike.cpp. Radians, positive to the right
+    // --- Balance: BikeBalance.cpp. Radians; leans are positive to the right, the bars to the left
     float m_bikeSteerAngle = 0.0f; // what the tyres allow of m_fSteerAngle
     float m_renderLeanAngle = 0.0f;
     float m_leanAngle = 0.0f;

@@ -61,7 +61,7 @@ static void ThrowOff(CBike &bike, CPed *rider, float damage) {
         bike.KnockOffRider(WEAPONTYPE_RAMMED_BY_CAR, side, rider, false);
 }
 
-// A wall ahead throws them, one aside half as easily, and a landing on the wheels hardly ever.
+// A wall ahead or aside throws them, and a landing on the wheels hardly ever.
 void CBike::ThrowRiders(float blow) {
     const float NOTICED = 10.0f, THROWS = 75.0f, HURTS = 0.05f;
     if(blow <= NOTICED || !SitsThere(pDriver))

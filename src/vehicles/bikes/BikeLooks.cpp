@@ -61,7 +61,7 @@ void CBike::LeaveSkidMarks() {
     }
 }
 
-// True when nothing came up.
+// True where a tyre that spins would smoke.
 bool CBike::AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp) {
     const CVector along(m_vecMoveSpeed.x, m_vecMoveSpeed.y, 0.0f);
     const uint8_t surface = contact->surfaceB;

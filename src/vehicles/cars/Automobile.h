@@ -113,7 +113,8 @@ public:
     bool GetAllWheelsOffGround() const;
     void ProcessBuoyancy();
 
-    // --- Damage: CarWreck.cpp, CarParts.cpp. Without flying components, what breaks off only disappears.
+    // --- Damage: CarWreck.cpp, CarParts.cpp. Without flying components, what breaks off only disappears, and a
+    // windscreen shatters.
     void VehicleDamage(float impulse, uint16_t piece); // CarDamage.cpp: 0: of the collisions of this frame
     void BlowUpCar(CEntity *culprit) override;
     void BurstTyre(uint8_t tyre, bool applyForces) override; // the piece of a wheel's sphere, or an eCarWheel

@@ -157,8 +157,8 @@ void CAutomobile::LoseHealth(float excess, float strength, CVehicle *other) {
     if(loss <= 0.0f)
         return;
     const bool isPlayers = this == FindPlayerVehicle();
-    const bool isMissionCrash = isPlayers && other && other->m_createdBy != VEHICLE_CREATED_BY_MISSION;
-    if(loss > 5.0f && pDriver && other && other->pDriver && !isMissionCrash)
+    const bool isPlayersOwnCrash = isPlayers && other && other->m_createdBy != VEHICLE_CREATED_BY_MISSION;
+    if(loss > 5.0f && pDriver && other && other->pDriver && !isPlayersOwnCrash)
         pDriver->Say(GetVehicleAppearance() == VEHICLE_APPEARANCE_CAR ? SPEECH_CRASHES_CAR : SPEECH_CRASHES);
 
     if(isPlayers)

@@ -1,4 +1,4 @@
-// What wheels run over: the dead, and other cars' toys.
+// What wheels run over: the dead, and toy cars.
 
 #include "audio/RzAudio.h"
 #include "collision/ColModel.h"

@@ -38,7 +38,7 @@ void CAutomobile::ProcessFire() {
     const float EXPLODES_AFTER = 5000.0f; // ms
     if(m_fHealth >= BURNS_BELOW || m_entityStatus == STATUS_WRECKED) {
         m_burnTimer = 0.0f;
-        // An engine that still burns after the car got its health back wears it down again.
+        // An engine worse than on fire wears the car down, however much health it has. One that only burnt does not.
         if(m_damageManager.GetEngineStatus() > ENGINE_STATUS_ON_FIRE && m_fHealth > BURNS_BELOW)
             m_fHealth -= 2.0f * CTimer::GetTunedFrames();
         return;

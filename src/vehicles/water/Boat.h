@@ -22,13 +22,13 @@ public:
 
     static constexpr uint32_t nSaveStructSize = 1216; // in saved games
 
-    static CBoat *apFrameWakeGeneratingBoats[NUM_WAKE_GENERATING_BOATS]; // whose wakes are drawn; ends with null
+    static CBoat *apFrameWakeGeneratingBoats[NUM_WAKE_GENERATING_BOATS]; // whose wakes are drawn; null behind the last
     static constexpr float MAX_WAKE_LENGTH = 50.0f;                      // m
     static constexpr float MIN_WAKE_INTERVAL = 2.0f;                     // m
     static constexpr float WAKE_LIFETIME = 150.0f;                       // time steps
 
     rw::Frame *m_boatFrameNodes[NUM_BOAT_NODES] = {}; // node 1 flies off when it explodes
-    CDoor m_hullDoor;                                 // boom or rudder: swings with the boat
+    CDoor m_hullDoor;                                 // the boom of a sailing boat: swings as she rolls
     tBoatHandlingData *m_boatHandling = nullptr;
 
     bool bHullInWater : 1 = true;

@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-// From `low` on; never `high` itself.
+// From `low` on, and below `high` but for rounding.
 static float RandomInRange(float low, float high) {
     return std::fma(high - low, static_cast<float>(myrand() & 0xFFFF) / 65536.0f, low);
 }

@@ -152,7 +152,7 @@ COMMAND(void, GENERATE_RANDOM_FLOAT, GlobalFloat a) {
 }
 COMMAND(void, GENERATE_RANDOM_INT, GlobalInt a) { a = myrand() & 0xFFFF; }
 
-// Later additions, which take a value where the first ones take a constant.
+// Later additions, which do the same as some of the first ones.
 COMMAND(bool, IS_INT_EQUAL_TO_GLOBAL_VAR, GlobalInt a, int b) { return a == b; }
 COMMAND(bool, IS_INT_EQUAL_TO_LOCAL_VAR, LocalInt a, int b) { return a == b; }
 COMMAND(void, SET_GLOBAL_VAR_TO_INT_PARAM, GlobalInt a, int b) { a = b; }

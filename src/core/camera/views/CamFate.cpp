@@ -26,7 +26,7 @@ static bool IsFree(const CVector &place, float radius, CEntity *ignore) {
     return !CWorld::TestSphereAgainstWorld(place, radius, ignore, BUILDINGS | VEHICLES | OBJECTS, true);
 }
 
-// The middle of whoever it happens to, also of the driver; of an empty vehicle its roof or its middle.
+// The middle of his body.
 static CVector FindMiddle(const CPed &ped) {
     CVector middle;
     ped.m_pedIK.GetComponentPosition(middle, PED_NODE_MID);

@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Past the player at whom he has locked on to, at whom he fights with his fists, and round the lighthouse.
+// Past the player, to the one whom he has locked on to or fights with his fists; and round the lighthouse.
 
 static const float INIT_SYPHON_GROUND_DIST = 2.419f;       // m
 static const float INIT_SYPHON_ALPHA_OFFSET = -0.0523599f; // radians

@@ -101,7 +101,7 @@ COMMAND(void, SET_CHAR_FOLLOW_PATH, CRunningScript &script, CPed &ped, Place pla
     ped.SetFollowPath(place, radius, runs ? PEDMOVE_RUN : PEDMOVE_WALK, nullptr, nullptr, FOR_EVER);
 }
 
-// The points of a route count from 0; what he does at its end: 0 on, 1 stop, 2 turn back, 3 round again.
+// What he does at the end of a route: 0 on, 1 stop, 2 turn back, 3 round again.
 COMMAND(void, ADD_ROUTE_POINT, int route, CVector point) {
     CRouteNode::AddRoutePoint(static_cast<int16_t>(route), point);
 }
@@ -158,7 +158,7 @@ COMMAND(void, SET_CHAR_SCRIPT_FLAG_PAIR, CPed &ped, bool stays) {
     ped.bOnSurfaceNearTarget = ped.bStayInPlace = stays;
     ped.m_attackTimer = 0;
 }
-// From how far he shoots. The number is stored as it stands in the script.
+// How near a vehicle must be for him to stand still and shoot faster. The number is stored as it stands in the script.
 COMMAND(void, SET_CHAR_ARMED_ATTACK_VALUE, CPed &ped, int distance) {
     ped.m_distanceToCountSeekDone = std::bit_cast<float>(distance);
 }

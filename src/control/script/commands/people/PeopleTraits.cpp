@@ -97,7 +97,7 @@ COMMAND(void, SET_CHAR_MONEY, CPed &ped, int money) {
     ped.bMoneySetByScript = true;
 }
 
-// The lowest bit counts.
+// Of `flags` the lowest bit counts.
 COMMAND(void, SET_CHAR_SCRIPT_FLAG_17, CPed &ped, int flags) { ped.bDrownsInWater = flags & 1; }
 COMMAND(void, SET_CHAR_SCRIPT_FLAG_20, CPed &ped, int, int flags) { ped.bReactsToPlayerThreats = flags & 1; }
 COMMAND(void, SET_CHAR_SCRIPT_FLAG_24, CPed &ped, bool on) { ped.bPassiveFollower = !on; }

@@ -21,7 +21,7 @@ COMMAND(void, SET_PAD_SCRIPT_FLAG, Index<NUM_PADS> pad, bool isControlled) {
     CPad::GetPad(pad)->bScriptControlled = isControlled;
 }
 
-// So many frames late.
+// So many thirtieths of a second late.
 COMMAND(void, SET_PAD_DRUNK_STEERING, CRunningScript &script, Index<NUM_PADS> pad, int delay) {
     if(delay < 0 || delay >= DRUNK_BUFFER_SIZE)
         script.Report("ScriptParams[1] < CPad::DRUNK_STEERING_BUFFER_SIZE");

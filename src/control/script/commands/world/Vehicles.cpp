@@ -291,7 +291,7 @@ COMMAND(int32_t, GET_CAR_HEALTH, CVehicle &vehicle) { return truncToInt(vehicle.
 COMMAND(void, SET_CAR_HEALTH, CVehicle &vehicle, int health) { vehicle.m_fHealth = static_cast<float>(health); }
 COMMAND(void, BLOW_UP_CAR, CVehicle &vehicle) { vehicle.BlowUpCar(nullptr); }
 
-// On its side it is neither.
+// Tipped past its side and not yet on its roof, it is neither.
 COMMAND(bool, IS_CAR_UPSIDEDOWN, CVehicle &vehicle) { return vehicle.GetUp().z <= -0.97f; }
 COMMAND(bool, IS_CAR_UPRIGHT, CVehicle &vehicle) { return vehicle.GetUp().z >= 0.0f; }
 
