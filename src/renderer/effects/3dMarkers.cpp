@@ -161,6 +161,7 @@ static void drawModel(const Marker &marker, RpClump *clump) {
     CEffectStates::Set(rwSTATEZWRITE, marker.type == MARKERTYPE_ARROW); // it hides its own back
     RpClumpRender(clump);
     CEffectStates::Set(rwSTATEZWRITE, false);
+    CEffectStates::SetTexture(nullptr); // a full buffer is drawn at once
     ReSetAmbientAndDirectionalColours();
     DeActivateDirectional();
 }
@@ -177,6 +178,7 @@ void C3dMarkers::Render() {
     PushRendergroup("C3dMarkers::Render");
     const CEffectStates states(CEffectStates::BLEND_OVER);
     RenderBuffer::ClearRenderBuffer();
+    CEffectStates::SetTexture(nullptr);
     for(int i = 0; i < numMarkers; i++)
         if(RpClump *clump = findModel(markers[i].type))
             drawModel(markers[i], clump);
@@ -184,7 +186,6 @@ void C3dMarkers::Render() {
             drawCylinder(markers[i]);
         else
             drawArrow(markers[i]);
-    CEffectStates::SetTexture(nullptr);
     RenderBuffer::RenderStuffInBuffer();
     numMarkers = 0;
     PopRendergroup();

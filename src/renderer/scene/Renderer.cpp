@@ -208,6 +208,7 @@ static bool isSolidBuilding(const CEntity *entity) {
 void CRenderer::RenderSolidBuildings() {
     PushRendergroup("CRenderer::RenderSolidBuildings");
     setPassStates(true);
+    lightLikeBuildings();
     renderOutwards(isSolidBuilding, RenderOneNonRoad);
     PopRendergroup();
 }
