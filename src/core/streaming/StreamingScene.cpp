@@ -132,8 +132,9 @@ static bool IsWithin(const CEntity &entity, const CVector &pos, float distance) 
     return (entity.GetPosition() - pos).MagnitudeSqr() < distance * distance;
 }
 
+// Planes stand among the big buildings, and would get theirs back much later.
 static void DeleteObject(CEntity &entity) {
-    if(entity.m_rwObject && !entity.bBeingRendered && !entity.bOwnsEngineObject)
+    if(entity.m_rwObject && !entity.bBeingRendered && !entity.bOwnsEngineObject && !entity.IsVehicle())
         entity.DeleteRwObject();
 }
 
