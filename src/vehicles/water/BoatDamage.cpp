@@ -70,6 +70,8 @@ void CBoat::ProcessFire() {
         if(burns)
             CParticle::AddParticle(PARTICLE_FLAME, place, up, nullptr, 0.9f);
     }
+    if(burns && m_burnedFor == 0.0f)
+        SetReference(m_burnCulprit, m_pDamageEntity ? m_pDamageEntity : m_pLastDamageEntity);
     m_burnedFor = burns ? m_burnedFor + CTimer::ms_fTimeStep * 20.0f : 0.0f;
     if(m_burnedFor > EXPLODES_AFTER)
         BlowUpCar(m_burnCulprit);
