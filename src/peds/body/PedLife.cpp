@@ -56,6 +56,12 @@ static void LeaveVehicle(CPed &ped) {
     ped.m_pMyVehicle = nullptr;
 }
 
+static void Forget(CPed &ped, const CPed *gone) {
+    CPed **end = std::remove(std::begin(ped.m_nearPeds), std::end(ped.m_nearPeds), gone);
+    std::fill(end, std::end(ped.m_nearPeds), nullptr);
+    ped.m_numNearPeds = std::find(std::begin(ped.m_nearPeds), end, nullptr) - std::begin(ped.m_nearPeds);
+}
+
 void CPed::ForgetNearPeds() {
     const int LAST = NUM_NEAR_PEDS - 1;
     for(int i = 0; i < m_numNearPeds; i++) {
@@ -66,10 +72,11 @@ void CPed::ForgetNearPeds() {
             kx7_check(near->m_nearPeds[j] || !near->m_nearPeds[j + 1],
                       "j == ARRAY_SIZE(m_nearPeds) - 1 || nearPed->m_nearPeds[j] || !nearPed->m_nearPeds[j+1]",
                       "src/peds/Ped", __LINE__, "~CPed");
-        CPed **end = std::remove(std::begin(near->m_nearPeds), std::end(near->m_nearPeds), this);
-        std::fill(end, std::end(near->m_nearPeds), nullptr);
-        near->m_numNearPeds = std::find(std::begin(near->m_nearPeds), end, nullptr) - std::begin(near->m_nearPeds);
+        Forget(*near, this);
     }
+    for(CPed *ped : *CPools::ms_pPedPool) // who sits in a vehicle is in nobody's list, but has one of his own
+        if(ped->m_bInVehicle)
+            Forget(*ped, this);
 }
 
 CPed::~CPed() {
