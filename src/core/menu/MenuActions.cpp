@@ -78,13 +78,19 @@ bool CMenuManager::CheckSliderMovement(int amount) {
         hasChanged = StepVolume(m_PrefsMP3BoostVolume, amount);
         RzAudio.SetMP3BoostVolume(static_cast<uint8_t>(m_PrefsMP3BoostVolume));
         break;
-    case FEACT_DRAW_DISTANCE:
-        m_PrefsLOD = std::clamp(m_PrefsLOD + step * (HIGHEST_LOD - LOWEST_LOD) / 16.0f, LOWEST_LOD, HIGHEST_LOD);
+    case FEACT_DRAW_DISTANCE: {
+        const float before = m_PrefsLOD;
+        m_PrefsLOD = std::clamp(before + step * (HIGHEST_LOD - LOWEST_LOD) / 16.0f, LOWEST_LOD, HIGHEST_LOD);
         CRenderer::ms_lodDistScale = m_PrefsLOD;
+        hasChanged = m_PrefsLOD != before;
         break;
-    case FEACT_MOUSE_SENSITIVITY:
-        SetMouseSpeed(std::clamp(CCamera::m_fMouseAccelHorzntl + step / 3000.0f, SLOWEST_MOUSE, FASTEST_MOUSE));
+    }
+    case FEACT_MOUSE_SENSITIVITY: {
+        const float before = CCamera::m_fMouseAccelHorzntl;
+        SetMouseSpeed(std::clamp(before + step / 3000.0f, SLOWEST_MOUSE, FASTEST_MOUSE));
+        hasChanged = CCamera::m_fMouseAccelHorzntl != before;
         break;
+    }
     case FEACT_SLIDER: {
         auto *slider = static_cast<CMenuOptionSlider *>(row.m_pOption);
         const float before = *slider->m_value;

@@ -18,8 +18,7 @@ void CPlayerInfo::CancelPlayerEnteringCars(CVehicle *vehicle) {
     const bool isEntering = m_pPed->IsGettingIn();
     if(isEntering && (!vehicle || vehicle == m_pPed->m_pMyVehicle))
         m_pPed->QuitEnteringCar();
-    const eObjective objective = m_pPed->m_nObjective;
-    if(ENTER_CAR_OBJECTIVES.Has(objective))
+    if(ENTER_CAR_OBJECTIVES.Has(m_pPed->m_nObjective) && (!vehicle || vehicle == m_pPed->m_carInObjective))
         m_pPed->ClearObjective();
 }
 

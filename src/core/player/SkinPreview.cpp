@@ -15,6 +15,7 @@
 #include "renderer/light/Lights.h"
 #include "rw/RwHelper.h"
 
+#include <algorithm>
 #include <cmath>
 
 static RpClump *clump;
@@ -74,7 +75,11 @@ void CPlayerSkin::RenderFrontendSkinEdit() {
     const float TURN_TIME = 6000.0f; // ms
     const float time = static_cast<float>(CTimer::m_snTimeInMillisecondsPauseMode % 6000);
     Place(time / TURN_TIME * TWOPI);
-    RpAnimBlendClumpUpdateAnimations(clump, 1.0f / 30.0f, true);
+    static uint32_t lastTime;
+    const uint32_t now = CTimer::m_snTimeInMillisecondsPauseMode;
+    const uint32_t passed = std::min<uint32_t>(now - lastTime, 100); // ms; the page may have been closed meanwhile
+    lastTime = now;
+    RpAnimBlendClumpUpdateAnimations(clump, static_cast<float>(passed) / 1000.0f, true);
     if(RpHAnimHierarchy *bones = GetAnimHierarchyFromSkinClump(clump))
         RpHAnimHierarchyUpdateMatrices(bones);
 
