@@ -169,6 +169,11 @@ void CCam::Process_FollowPed_Rotation(const CVector &target, float targetOrienta
     }
     if(TheCamera.m_bStartAtBetaToGoTo)
         Beta = m_fBetaToGoTo + PI; // that one leads from the player to the camera
+    if(TheCamera.m_bCamDirectlyBehind)
+        Beta = TheCamera.m_fHeadingForPlayerMove;
+    if(TheCamera.m_bCamDirectlyInFront)
+        Beta = TheCamera.m_fHeadingForPlayerMove + PI;
+    TheCamera.m_bCamDirectlyBehind = TheCamera.m_bCamDirectlyInFront = false;
 
     CVector way = orbit - FromAngles(Beta, Alpha) * length - lookAt;
     const float distance = way.Magnitude();
