@@ -6,7 +6,6 @@
 #include "animation/AnimatedInstance.h"
 #include "core/debug/Debug.h"
 #include "core/streaming/StreamIds.h"
-#include "fakerw/Rp.h"
 #include "modelinfo/BaseModelInfo.h"
 #include "modelinfo/ModelInfo.h"
 

@@ -5,7 +5,6 @@
 #include "core/camera/Camera.h"
 #include "core/game/Clock.h"
 #include "core/game/Timer.h"
-#include "core/math/General.h"
 #include "core/math/Numbers.h"
 #include "core/math/Random.h"
 #include "entities/Entity.h"

@@ -14,9 +14,7 @@
 #include "vehicles/base/HandlingMgr.h"
 #include "vehicles/cars/CarNodes.h"
 
-#include <algorithm>
 #include <cstring>
-#include <utility>
 
 #include <strings.h>
 

@@ -5,7 +5,6 @@
 #include "core/math/Vector2D.h"
 #include "weapons/WeaponType.h"
 
-class CColPoint;
 class CEntity;
 class CPed;
 class CSaveReader;

@@ -5,8 +5,6 @@
 
 #include <string_view>
 
-struct ScriptCommand;
-
 // Finds what builds, but cannot be meant. Without the names of the game, and in texts that say "plain", all is meant.
 class ScriptChecks {
 public:

@@ -1,5 +1,4 @@
 #include "core/camera/Camera.h"
-#include "core/camera/views/CamMath.h"
 #include "core/input/Pad.h"
 #include "core/math/General.h"
 #include "entities/Entity.h"

@@ -2,7 +2,6 @@
 
 #include "audio/RzAudio.h"
 #include "core/game/Timer.h"
-#include "core/math/General.h"
 #include "core/math/Random.h"
 #include "core/menu/MenuState.h"
 #include "core/player/PlayerInfo.h"

@@ -1,6 +1,5 @@
 #include "control/places/Garages.h"
 #include "core/camera/CameraChoice.h"
-#include "core/camera/views/CamMath.h"
 #include "core/world/World.h"
 #include "core/world/ZoneCull.h"
 #include "vehicles/base/Vehicle.h"

@@ -9,7 +9,6 @@
 #include "core/menu/Settings.h"
 #include "core/streaming/Streaming.h"
 #include "metal/mtl.h"
-#include "rw/RwHelper.h"
 #include "skel/PlatformShell.h"
 #include "skel/Skeleton.h"
 #include "text/Text.h"

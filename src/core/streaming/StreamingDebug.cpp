@@ -2,7 +2,6 @@
 
 #include "core/debug/Debug.h"
 #include "core/debug/DebugPicture.h"
-#include "core/streaming/CdStream.h"
 #include "core/streaming/Streaming.h"
 #include "extras/debugmenu/debugmenu.h"
 

@@ -12,7 +12,6 @@
 #include "core/pools/Pools.h"
 #include "core/world/SectorVisit.h"
 #include "core/world/World.h"
-#include "entities/Building.h"
 #include "entities/Dummy.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"

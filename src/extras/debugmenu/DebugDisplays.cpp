@@ -9,7 +9,6 @@
 #include "core/pools/Pools.h"
 #include "core/streaming/Streaming.h"
 #include "extras/debugmenu/TweakVars.h"
-#include "fakerw/Rw.h"
 #include "renderer/hud/Sprite2d.h"
 #include "skel/RsGlobal.h"
 

@@ -18,7 +18,6 @@
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/looks/CustomPipes.h"
 #include "extras/looks/PostFX.h"
-#include "fakerw/Rp.h"
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Hud.h"
 #include "renderer/scene/Draw.h"

@@ -1,10 +1,5 @@
 #pragma once
 
-namespace rw {
-struct Clump;
-struct Light;
-} // namespace rw
-
 // Shows one person or vehicle of the city at a time and plays its animations, in place of the game ("-animviewer").
 //     Left, Right           the one before, the next one
 //     Up, Down              his animations; the paint of a vehicle

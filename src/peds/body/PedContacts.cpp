@@ -20,7 +20,6 @@
 #include "peds/objectives/KillTactics.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/WeaponInfo.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,6 @@
 #include "animation/AnimBlendHierarchy.h"
 #include "animation/AnimManager.h"
 #include "animation/RpAnimBlend.h"
-#include "audio/Sounds.h"
 #include "control/replay/Replay.h"
 #include "core/camera/Camera.h"
 #include "core/events/Fire.h"
@@ -20,7 +19,6 @@
 #include "renderer/light/Shadows.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "vehicles/base/Vehicle.h"
-#include "weapons/WeaponInfo.h"
 
 #include <algorithm>
 #include <cmath>

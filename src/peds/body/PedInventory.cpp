@@ -1,6 +1,5 @@
 // What people carry. Each kind of weapon has its slot, so a new pistol takes the place of the old one.
 
-#include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/player/PlayerInfo.h"
 #include "core/streaming/Streaming.h"

@@ -8,7 +8,6 @@
 #include "peds/moves/Ways.h"
 #include "renderer/water/WaterLevel.h"
 
-#include <algorithm>
 #include <cmath>
 
 // Within so many metres ahead he finds nothing to stand on, and no wall or rail keeps him.

@@ -7,7 +7,6 @@
 #include "core/math/General.h"
 #include "peds/body/PedSpeech.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 

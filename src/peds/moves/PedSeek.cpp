@@ -9,7 +9,6 @@
 #include "peds/objectives/ObjectiveSteps.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <algorithm>
 #include <cmath>
 
 void CPed::SetSeek(CVector pos, float distance) {

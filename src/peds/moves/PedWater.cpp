@@ -1,6 +1,5 @@
 // People in water: they float as long as they live, splash, and drown where they cannot stand.
 
-#include "animation/RpAnimBlend.h"
 #include "audio/RzAudio.h"
 #include "collision/ColPoint.h"
 #include "core/game/Timer.h"
@@ -8,7 +7,6 @@
 #include "core/world/World.h"
 #include "objects/ParticleObject.h"
 #include "peds/body/Ped.h"
-#include "peds/body/PedAnims.h"
 #include "renderer/effects/Particle.h"
 #include "renderer/sky/TimeCycle.h"
 #include "renderer/water/WaterLevel.h"

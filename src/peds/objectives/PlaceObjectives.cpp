@@ -5,7 +5,6 @@
 #include "peds/kinds/PedAttractor.h"
 #include "peds/moves/Ways.h"
 #include "peds/objectives/ObjectiveSteps.h"
-#include "peds/player/PlayerPed.h"
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/Vehicle.h"
 

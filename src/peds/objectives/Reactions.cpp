@@ -12,7 +12,6 @@
 #include "peds/player/PlayerPed.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <algorithm>
 #include <cmath>
 #include <span>
 

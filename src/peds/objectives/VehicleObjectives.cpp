@@ -11,8 +11,6 @@
 #include "peds/seats/Seats.h"
 #include "vehicles/cars/Automobile.h"
 
-#include <algorithm>
-
 static float GetDistanceTo(const CPed &ped, const CEntity &entity) {
     return (entity.GetPosition() - ped.GetPosition()).Magnitude();
 }

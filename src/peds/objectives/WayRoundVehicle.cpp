@@ -1,6 +1,5 @@
 // The way past vehicles and other things that stand between a ped and his goal.
 
-#include "collision/ColModel.h"
 #include "core/world/World.h"
 #include "peds/moves/Ways.h"
 #include "peds/objectives/ObjectiveSteps.h"

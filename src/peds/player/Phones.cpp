@@ -4,7 +4,6 @@
 #include "animation/AnimManager.h"
 #include "animation/RpAnimBlend.h"
 #include "core/game/Timer.h"
-#include "fakerw/Rp.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/ModelInfo.h"
 #include "modelinfo/SimpleModelInfo.h"

@@ -21,7 +21,6 @@
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/EmergencyPed.h"
 #include "peds/kinds/Gangs.h"
-#include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
 #include "peds/population/Population.h"
 #include "vehicles/base/Vehicle.h"

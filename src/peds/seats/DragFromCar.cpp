@@ -1,8 +1,5 @@
 // Out of a vehicle by somebody else's will, and what one does about it.
 
-#include "peds/seats/DoorOffsets.h"
-#include "peds/seats/Seats.h"
-
 #include "audio/AudioManager.h"
 #include "control/script/Script.h"
 #include "core/math/General.h"
@@ -11,6 +8,8 @@
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
+#include "peds/seats/DoorOffsets.h"
+#include "peds/seats/Seats.h"
 
 // ---------------------------------------------------------------- grabbed
 

@@ -1,9 +1,5 @@
 // To the vehicle, to its door, and how one gives up.
 
-#include "peds/objectives/ObjectiveSet.h"
-#include "peds/seats/DoorOffsets.h"
-#include "peds/seats/Seats.h"
-
 #include "audio/AudioManager.h"
 #include "audio/RzAudio.h"
 #include "control/traffic/CarCtrl.h"
@@ -11,8 +7,11 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "peds/body/PedSpeech.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
+#include "peds/seats/DoorOffsets.h"
+#include "peds/seats/Seats.h"
 #include "vehicles/places/Cranes.h"
 #include "weapons/WeaponInfo.h"
 

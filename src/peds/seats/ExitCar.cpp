@@ -1,11 +1,8 @@
 // Out of a vehicle by one's own will: through a door, or in a leap while it moves.
 
-#include "control/places/GameLogic.h"
-#include "peds/objectives/ObjectiveSet.h"
-#include "peds/seats/Seats.h"
-
 #include "audio/AudioManager.h"
 #include "audio/RzAudio.h"
+#include "control/places/GameLogic.h"
 #include "control/places/Garages.h"
 #include "control/script/Script.h"
 #include "core/game/Timer.h"
@@ -15,8 +12,10 @@
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/CopPed.h"
 #include "peds/kinds/PedStats.h"
+#include "peds/objectives/ObjectiveSet.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
+#include "peds/seats/Seats.h"
 #include "weapons/WeaponInfo.h"
 
 #include <algorithm>

@@ -1,12 +1,11 @@
 // People at a door go with it: the vehicle may roll, the road may slope, and a cab may be high above it.
 
-#include "peds/seats/DoorOffsets.h"
-#include "peds/seats/Seats.h"
-
 #include "control/replay/Replay.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "peds/population/PedPlacement.h"
+#include "peds/seats/DoorOffsets.h"
+#include "peds/seats/Seats.h"
 
 #include <algorithm>
 #include <cmath>

@@ -15,7 +15,6 @@
 #include "renderer/scene/EffectLight.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
-#include "rw/RwHelper.h"
 #include "vehicles/base/FlyingPart.h"
 #include "vehicles/cars/Automobile.h"
 

@@ -5,10 +5,6 @@
 
 #include <cstdint>
 
-namespace rw {
-struct Texture;
-}
-
 enum eCoronaType : uint8_t { // index into gpCoronaTexture
     CORONA_STAR = 0,
     CORONA_ROUND = 1,

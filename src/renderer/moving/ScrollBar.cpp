@@ -7,8 +7,6 @@
 #include "renderer/moving/MovingThings.h"
 #include "renderer/scene/EffectStates.h"
 #include "renderer/scene/RenderBuffer.h"
-#include "renderer/scene/SmallShapes.h"
-#include "rw/RwHelper.h"
 #include "text/Text.h"
 
 #include <algorithm>

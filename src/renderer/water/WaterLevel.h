@@ -10,10 +10,8 @@ class CBoat;
 class CVector2D;
 struct WaterView;
 namespace rw {
-struct Raster;
 struct Atomic;
 struct RGBA;
-struct Texture;
 } // namespace rw
 
 // What a vertical line met: as in CColPoint.

@@ -7,6 +7,12 @@
 #include <algorithm>
 #include <cmath>
 
+namespace rw {
+struct Raster;
+struct RGBA;
+struct Texture;
+} // namespace rw
+
 // Which part of the sea the camera may see. Both water passes go through the same squares of 128 m, and each draws its
 // own: so nothing between near and far water is left out or drawn twice.
 struct WaterView {

@@ -8,7 +8,6 @@
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
 #include "fakerw/Rp.h"
-#include "fakerw/Rw.h"
 #include "modelinfo/ClumpModelInfo.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"

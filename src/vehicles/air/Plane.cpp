@@ -9,7 +9,6 @@
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
-#include "fakerw/Rw.h"
 #include "modelinfo/ModelIndices.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/player/PlayerPed.h"

@@ -8,7 +8,6 @@
 #include "weapons/WeaponType.h"
 
 class CColModel;
-class CColPoint;
 class CCopPed;
 class CFire;
 class CPed;

@@ -1,7 +1,6 @@
 #include "control/replay/SceneEdit.h"
 #include "core/camera/Camera.h"
 #include "core/camera/CameraChoice.h"
-#include "core/camera/views/CamMath.h"
 #include "core/camera/views/CamRoom.h"
 #include "core/game/Timer.h"
 #include "core/input/ControllerConfig.h"

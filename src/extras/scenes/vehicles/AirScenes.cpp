@@ -13,7 +13,6 @@
 #include "extras/pictures/FlyCamera.h"
 #include "extras/scenes/BeforeCamera.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
-#include "modelinfo/ModelIndices.h"
 #include "peds/player/PlayerPed.h"
 #include "vehicles/air/Heli.h"
 #include "vehicles/air/Plane.h"
