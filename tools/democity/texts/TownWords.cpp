@@ -82,7 +82,6 @@ static const Words words[] = {
 
     // ---- other
     { "GOODBOY", "Good citizen bonus! $50", "Prime de bon citoyen ! 50 $" },
-    { "FEA_OFF", "Radio off", "Radio éteinte" },
     { "IND_ZON", "Pelto Bay", "Baie de Pelto" },
     { "YARB_C", "Pelto Bay", "Baie de Pelto" },
     { "COM_ZON", "Lighthouse Island", "Île du Phare" },

@@ -218,7 +218,6 @@ static const Words words[] = {
     { "FEC_IVV", "Invert mouse", "Inverser la souris" },
     { "FEC_ILU", "Invert stick", "Inverser le stick" },
     { "FET_MST", "Steer with the mouse", "Conduire à la souris" },
-    { "FEC_ERI", "You cannot go back now.", "Vous ne pouvez pas revenir maintenant." },
     { "FET_CFT", "On foot", "À pied" },
     { "FET_CCR", "In a vehicle", "En véhicule" },
     { "FEC_NUS", "not used", "inutilisé" },
