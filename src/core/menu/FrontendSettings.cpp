@@ -15,7 +15,6 @@
 #include "renderer/scene/Renderer.h"
 #include "skel/RsGlobal.h"
 #include "text/Messages.h"
-#include "text/Text.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -154,9 +153,7 @@ void CMenuManager::InitialiseChangedLanguageSettings() {
     const bool isRunning = gGameState > GS_INIT_ONCE;
     if(isRunning)
         CTimer::Stop();
-    CMessages::ClearAllMessagesDisplayedByGame();
-    TheText.Unload();
-    TheText.Load();
+    CMessages::ChangeLanguage();
     if(isRunning)
         CTimer::Update();
 
