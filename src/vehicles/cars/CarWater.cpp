@@ -56,7 +56,7 @@ static void Splash(const CAutomobile &car) {
     const int MOST = 10;
     const float strength = std::clamp(-car.m_vecMoveSpeed.z, 0.1f, 0.3f);
     const CBox &box = car.GetColModel()->boundingBox;
-    const CRGBA colour = GetFoamColour();
+    const CRGBA colour = GetSprayColour();
     const auto random = [](float reach) { return CGeneral::GetRandomNumberInRange(-reach, reach); };
     RzAudio.PlayOneShot(car.m_audioEntityId, SOUND_SPLASH, 0.0f);
     for(int i = 0; i < static_cast<int>(strength / 0.3f * MOST); i++) {

@@ -4,5 +4,4 @@
 
 // Water that flies about has the light of the hour. Each drop is a little different.
 CRGBA GetWaterColour(float directionalShare, float brightness, int alphaFrom, int alphaTo);
-CRGBA GetFoamColour();  // thick and dull
-CRGBA GetSprayColour(); // fine and bright
+CRGBA GetSprayColour();
