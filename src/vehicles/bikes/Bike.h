@@ -161,7 +161,7 @@ private:
     // --- BikeWheels.cpp
     int FindLine(int wheel) const; // of its two the one that touched the ground last
     void ProcessSprings(BikeFrame &frame);
-    void TakeSpringRatios(const BikeFrame &frame);
+    void TakeSpringRatios();
     void FeelGround();
     void ProcessWheels(BikeFrame &frame);
     void ProcessEngine(BikeFrame &frame);

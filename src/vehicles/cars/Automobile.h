@@ -230,7 +230,7 @@ private:
 
     // --- CarWheels.cpp
     void ProcessSprings(CarFrame &frame);
-    void TakeSpringRatios(const CarFrame &frame);
+    void TakeSpringRatios();
     void FeelGround();
     void ProcessWheels(CarFrame &frame);
     void ProcessEngine(CarFrame &frame);
