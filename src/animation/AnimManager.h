@@ -85,7 +85,7 @@ private:
 };
 
 // The parts of a ped by which the game asks for them.
-enum ePedNode {
+enum ePedNode : int32_t {
     PED_NODE_MID = 1,
     PED_NODE_HEAD,
     PED_NODE_UPPERARM_L,
