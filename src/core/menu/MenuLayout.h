@@ -45,7 +45,7 @@ wchar *GetFootText(const char *key);            // what the keys do, or the butt
 void DrawMenuTitle(const char *key, int alpha); // at the upper right, over its shadow
 void DrawPaper(float left, float top, float right, float bottom, int alpha); // black texts are not read on the picture
 
-enum eHelperText {
+enum eHelperText : int32_t {
     HELPER_USUAL,
     HELPER_APPLY,
     HELPER_DEFAULTS_SET,
