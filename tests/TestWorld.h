@@ -25,7 +25,6 @@ public:
     explicit CTestWorld(uint32_t seed = 1) {
         mysrand(seed);
         CGame::RestartClock();
-        CTimer::ResetStepFractions();
         CTimer::ms_fixedStepMs = STEP_MS;
         CTimer::ms_bNoMeasurement = true;
         CPad::Initialise();

@@ -50,9 +50,8 @@ void CTimer::Initialise() {
     m_snTimeInMilliseconds = 0;
     m_snTimeInMillisecondsNonClipped = 0;
     m_snPreviousTimeInMilliseconds = 0;
-    m_LogicalFrameCounter = 0;
-    m_LogicalFramesPassed = 0;
     m_FrameCounter = 0;
+    ResetStepFractions();
     kx7_debug("[DBG-2]: %s\n", "Performance counter not available, using millesecond timer\n");
     oldPcTimer = RsTimer();
     kx7_debug("[DBG]: CTimer ready\n");

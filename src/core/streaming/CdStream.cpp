@@ -212,6 +212,7 @@ void CdStreamRemoveImages() {
         gImages[i] = {};
     }
     gNumImages = 0;
+    lastPosnRead = 0;
 }
 
 static bool GetFileSize(int image, uint64_t &size) {

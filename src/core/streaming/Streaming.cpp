@@ -111,6 +111,9 @@ void CStreaming::Init() {
     ms_disableStreaming = false;
     ms_bLoadingBigModel = false;
     ms_channelError = -1;
+    ms_currentChannel = 0;
+    ms_lastColumnSearched = 0;
+    ms_framesWithoutRoom = 0;
     InitVehiclesAndPeds();
 
     // What was loaded from single files stays.

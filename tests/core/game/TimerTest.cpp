@@ -17,7 +17,6 @@ protected:
         CRecordDataForGame::Init();
         CRecordDataForChase::Init();
         CTimer::Initialise();
-        CTimer::ResetStepFractions();
     }
     static void Frame(double ms) {
         CTimer::ms_fixedStepMs = ms;
@@ -105,7 +104,6 @@ TEST_F(Timer, GivesEveryMachineTheSame) {
     for(const double rate : { 20.0, 30.0, 60.0, 144.0, 400.0 }) {
         SCOPED_TRACE(rate);
         CTimer::Initialise();
-        CTimer::ResetStepFractions();
         mysrand(1);
         float frames = 0.0f;
         uint32_t ms = 0, particles = 0, thirds = 0, events = 0;
