@@ -163,6 +163,7 @@ private:
     bool CloseOnTarget();    // a step; true when it is shut and the mission's car behind it
 
     // --- GarageServices.cpp
+    bool HasCustomer() const;
     void ProcessBombShop();
     void FitBomb();
     void ProcessRespray();
