@@ -275,9 +275,9 @@ static CVector Spread(float range) {
 void CParticleObject::AddParticle(int type, const CVector &dir, float particleSize, int lifeSpan) const {
     const tParticleType particle = static_cast<tParticleType>(type);
     if(colour.a != 0)
-        CParticle::AddParticle(particle, GetPosition(), dir, nullptr, particleSize, colour, 0, 0, 0, lifeSpan);
+        CParticle::AddParticle(particle, GetPosition(), dir, nullptr, particleSize, colour, 0, 0, lifeSpan);
     else
-        CParticle::AddParticle(particle, GetPosition(), dir, nullptr, particleSize, 0, 0, 0, lifeSpan);
+        CParticle::AddParticle(particle, GetPosition(), dir, nullptr, particleSize, 0, 0, lifeSpan);
 }
 
 void CParticleObject::Emit() {

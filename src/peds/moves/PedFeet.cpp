@@ -85,8 +85,7 @@ static void KickUpDust(const CVector &place) {
 static void particleProduceFootSplash(CPed *ped, const CVector &pos) {
     for(int i = 0; i < 4; i++)
         CParticle::AddParticle(PARTICLE_RAIN_DRIP, pos + CVector(Spread(0.1f), Spread(0.1f), 0.0f),
-                               ped->GetForward() * -0.05f, nullptr, 0.15f, CRGBA(32, 32, 32, 32), 0, 0, myrand() & 1,
-                               200);
+                               ped->GetForward() * -0.05f, nullptr, 0.15f, CRGBA(32, 32, 32, 32), 0, 0, 200);
 }
 
 static bool IsDusty(uint8_t surface) {

@@ -238,12 +238,12 @@ CParticle *CParticle::Add(tParticleType type, const CVector &pos, const CVector 
 }
 
 CParticle *CParticle::AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity,
-                                  float size, int rotationSpeed, int rotation, int, int lifeSpan) {
+                                  float size, int rotationSpeed, int rotation, int lifeSpan) {
     return Add(type, pos, dir, entity, size, nullptr, rotationSpeed, rotation, lifeSpan);
 }
 
 CParticle *CParticle::AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity,
-                                  float size, const CRGBA &colour, int rotationSpeed, int rotation, int, int lifeSpan) {
+                                  float size, const CRGBA &colour, int rotationSpeed, int rotation, int lifeSpan) {
     return Add(type, pos, dir, entity, size, &colour, rotationSpeed, rotation, lifeSpan);
 }
 
@@ -385,7 +385,7 @@ void CParticle::AddJetExplosion(const CVector &pos, float size, float duration) 
     for(int i = 0; i < NUM_FLAMES; i++) {
         const size_t turn = static_cast<size_t>(i * 1024 / NUM_FLAMES);
         const CVector away(m_SinTable[turn], m_CosTable[turn], static_cast<float>(i % 3) * 0.5f);
-        AddParticle(PARTICLE_FIREBALL, pos + away * (0.3f * size), away * (0.02f * size), nullptr, size, 0, 0, 0,
+        AddParticle(PARTICLE_FIREBALL, pos + away * (0.3f * size), away * (0.02f * size), nullptr, size, 0, 0,
                     static_cast<int>(duration * 1000.0f));
     }
 }

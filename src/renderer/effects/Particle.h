@@ -91,11 +91,10 @@ public:
     // values. The direction is the way in m that it flies in a time step of 20 ms; rotations are in degrees, the life
     // in ms. Screen drops stand at a place of the picture, in pixels.
     static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity = nullptr,
-                                  float size = 0.0f, int rotationSpeed = 0, int rotation = 0, int firstFrame = 0,
-                                  int lifeSpan = 0);
+                                  float size = 0.0f, int rotationSpeed = 0, int rotation = 0, int lifeSpan = 0);
     static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity,
                                   float size, const CRGBA &colour, int rotationSpeed = 0, int rotation = 0,
-                                  int firstFrame = 0, int lifeSpan = 0);
+                                  int lifeSpan = 0);
 
     static void AddJetExplosion(const CVector &pos, float size, float duration); // seconds
     static void AddParticlesAlongLine(tParticleType type, const CVector &start, const CVector &end, const CVector &dir,

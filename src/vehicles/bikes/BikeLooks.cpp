@@ -172,7 +172,7 @@ void CBike::AddDamagedVehicleParticles() {
                                   ? m_vecMoveSpeed * 0.8f + up * 0.07f // out of his view
                                   : half + up * 0.08f + CVector(0.0f, 0.0f, 0.05f);
         if(IsTimeForPuffs(time))
-            CParticle::AddParticle(PARTICLE_BLACK_SMOKE, place, speed, nullptr, 0.1f, 0, 0, 0, 1000);
+            CParticle::AddParticle(PARTICLE_BLACK_SMOKE, place, speed, nullptr, 0.1f, 0, 0, 1000);
     } else if(isTurn)
         CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, up * 0.06f, nullptr, 0.1f);
 }

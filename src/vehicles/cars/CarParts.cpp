@@ -262,8 +262,7 @@ void CAutomobile::dmgDrawCarCollidingParticles(const CVector &position, float im
     for(int i = 0; i < std::min(strength / 50 + 1, 32); i++)
         CParticle::AddParticle(PARTICLE_OBJECT_DEBRIS, position,
                                CVector(random(-0.25f, 0.25f), random(-0.25f, 0.25f), random(0.1f, 0.25f)), nullptr,
-                               0.0f, colour, CGeneral::GetRandomNumberInRange(-40, 40), 0,
-                               CGeneral::GetRandomNumberInRange(0, 4));
+                               0.0f, colour, CGeneral::GetRandomNumberInRange(-40, 40));
 }
 
 // ---------------------------------------------------------------- lids
