@@ -97,3 +97,21 @@ BENCHMARK_CAPTURE(RunEffects, All, ALL)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(RunEffects, Particles1000, PARTICLES)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(RunEffects, Coronas256, CORONAS)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(RunEffects, Shadows300, SHADOWS)->Unit(benchmark::kMicrosecond);
+
+// Half of them as their type is, half with a look of their own.
+static void AddParticles(benchmark::State &state) {
+    TestView view;
+    view.Look({ -60.0f, 78.0f, 12.0f, -15.0f });
+    const CVector place = TheCamera.GetPosition(), up(0.0f, 0.0f, 0.02f);
+    for(auto _ : state) {
+        CParticle::RemoveAll();
+        for(int i = 0; i < CParticle::MAX_PARTICLES / 2; i++) {
+            CParticle::AddParticle(PARTICLE_RAIN_SPLASH, place, up);
+            CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, up,
+                                   { .size = 0.3f, .colour = CRGBA(200, 190, 170, 90), .lifeSpan = 1000 });
+        }
+    }
+    state.SetItemsProcessed(state.iterations() * CParticle::GetNumParticles());
+    CParticle::RemoveAll();
+}
+BENCHMARK(AddParticles)->Unit(benchmark::kMicrosecond);

@@ -324,9 +324,9 @@ static void AddDebris(CObject &object, const Breakage &breakage, float speed) {
             const float shade = CGeneral::GetRandomNumberInRange(0.5f, 1.0f);
             colour = { channel(colour.r, shade), channel(colour.g, shade), channel(colour.b, shade) };
         }
-        CParticle::AddParticle(PARTICLE_OBJECT_DEBRIS, position, dir, nullptr, 0.0f, colour);
+        CParticle::AddParticle(PARTICLE_OBJECT_DEBRIS, position, dir, { .colour = colour });
         if(breakage.withSmoke && i % 7 == 0)
-            CParticle::AddParticle(PARTICLE_SMOKE_PUFF, position, dir, nullptr, 0.0f, smokes[i / 7 % 4]);
+            CParticle::AddParticle(PARTICLE_SMOKE_PUFF, position, dir, { .colour = smokes[i / 7 % 4] });
     }
     if(breakage.sound)
         PlayOneShotScriptObject(breakage.sound, object.GetPosition());
@@ -388,6 +388,6 @@ void CObject::AddYachtWake() {
     for(const CVector &point : hull) {
         CVector place = GetMatrix() * point;
         place.z = WATER_LINE;
-        CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, m_vecMoveSpeed * -0.2f, nullptr, 0.0f, foam);
+        CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, m_vecMoveSpeed * -0.2f, { .colour = foam });
     }
 }

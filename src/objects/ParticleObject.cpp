@@ -273,11 +273,8 @@ static CVector Spread(float range) {
 }
 
 void CParticleObject::AddParticle(int type, const CVector &dir, float particleSize, int lifeSpan) const {
-    const tParticleType particle = static_cast<tParticleType>(type);
-    if(colour.a != 0)
-        CParticle::AddParticle(particle, GetPosition(), dir, nullptr, particleSize, colour, 0, 0, lifeSpan);
-    else
-        CParticle::AddParticle(particle, GetPosition(), dir, nullptr, particleSize, 0, 0, lifeSpan);
+    CParticle::AddParticle(static_cast<tParticleType>(type), GetPosition(), dir,
+                           { .size = particleSize, .colour = colour, .lifeSpan = lifeSpan });
 }
 
 void CParticleObject::Emit() {
@@ -302,8 +299,8 @@ void CParticleObject::Emit() {
         for(int i = 0; i < effectCycles; i++) {
             const CVector aside = Spread(1.0f);
             CParticle::AddParticle(i % 2 == 0 ? PARTICLE_RAIN_SPLASH : PARTICLE_RAIN_DRIP,
-                                   GetPosition() + CVector(aside.x, aside.y, 0.0f), direction, nullptr,
-                                   size * OWN_SIZE);
+                                   GetPosition() + CVector(aside.x, aside.y, 0.0f), direction,
+                                   { .size = size * OWN_SIZE });
         }
         return;
     }

@@ -138,8 +138,8 @@ bool CGarage::RepaintCar(CVehicle &car) {
         const float x = CGeneral::GetRandomNumberInRange(MinX + 0.5f, MaxX - 0.5f);
         const float y = CGeneral::GetRandomNumberInRange(MinY + 0.5f, MaxY - 0.5f);
         const float z = CGeneral::GetRandomNumberInRange(Door1BaseZ - 3.0f, Door1BaseZ + 1.0f);
-        CParticle::AddParticle(PARTICLE_PAINT_MIST, CVector(x, y, z), ZERO_VECTOR, nullptr, 0.0f,
-                               CVehicleModelInfo::ms_vehicleColourTable[colour1]);
+        CParticle::AddParticle(PARTICLE_PAINT_MIST, CVector(x, y, z), ZERO_VECTOR,
+                               { .colour = CVehicleModelInfo::ms_vehicleColourTable[colour1] });
     }
     return colour1 != before1 || colour2 != before2;
 }

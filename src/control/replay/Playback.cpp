@@ -174,7 +174,7 @@ private:
         const CRGBA colour(packet.colour[0], packet.colour[1], packet.colour[2], packet.colour[3]);
         isPlayingParticle = true;
         CParticle::AddParticle(static_cast<tParticleType>(packet.particle), place / PacketScale::PARTICLE_PLACE,
-                               way / PacketScale::PARTICLE_WAY, nullptr, packet.size, colour);
+                               way / PacketScale::PARTICLE_WAY, { .size = packet.size, .colour = colour });
         isPlayingParticle = false;
     }
 

@@ -212,7 +212,7 @@ void CFire::AddFlames() {
     place += CVector(x, y, size * 0.6f);
     const CVector up(0.0f, 0.0f, m_fStrength * (0.0125f + 0.0875f * CGeneral::Draw()));
     const CVector along = m_pTarget ? static_cast<const CPhysical *>(m_pTarget)->m_vecMoveSpeed * 0.8f : ZERO_VECTOR;
-    CParticle::AddParticle(PARTICLE_FLAME, place, up + along, nullptr, size);
+    CParticle::AddParticle(PARTICLE_FLAME, place, up + along, { .size = size });
     CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place + CVector(0.0f, 0.0f, m_fStrength), up * 0.5f);
 }
 

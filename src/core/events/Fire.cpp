@@ -62,7 +62,7 @@ bool CFireManager::ExtinguishPointWithWater(const CVector &position, float radiu
             break;
         const float x = CGeneral::Draw() - 0.5f, y = CGeneral::Draw() - 0.5f;
         CParticle::AddParticle(PARTICLE_STEAM, fire->m_vecPosition + CVector(x, y, 0.0f), CVector(0.0f, 0.0f, speed),
-                               nullptr, size);
+                               { .size = size });
     }
     if(fire->m_fIntensity < 0.0f)
         fire->Extinguish();

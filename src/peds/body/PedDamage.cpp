@@ -349,7 +349,7 @@ static void SprayBlood(const CVector &pos, int count, float up, tParticleType ty
 }
 
 static void BurstBlood(const CVector &pos, float size) {
-    CParticle::AddParticle(PARTICLE_BLOOD_BURST, pos, ZERO_VECTOR, nullptr, size);
+    CParticle::AddParticle(PARTICLE_BLOOD_BURST, pos, ZERO_VECTOR, { .size = size });
 }
 
 void CPed::ApplyHeadShot(eWeaponType, CVector position, bool evenThePlayer) {

@@ -138,7 +138,7 @@ static void DripRain(CPed &ped) {
             continue;
         CVector drop = ped.GetMatrix() * sphere.centre;
         drop += CVector(LookChance(-0.15f, 0.15f), LookChance(-0.15f, 0.15f), 0.7f * sphere.radius);
-        CParticle::AddParticle(PARTICLE_RAIN_DRIP, drop, ZERO_VECTOR, nullptr, 0.0f);
+        CParticle::AddParticle(PARTICLE_RAIN_DRIP, drop, ZERO_VECTOR);
     }
 }
 

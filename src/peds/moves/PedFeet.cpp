@@ -85,7 +85,8 @@ static void KickUpDust(const CVector &place) {
 static void particleProduceFootSplash(CPed *ped, const CVector &pos) {
     for(int i = 0; i < 4; i++)
         CParticle::AddParticle(PARTICLE_RAIN_DRIP, pos + CVector(Spread(0.1f), Spread(0.1f), 0.0f),
-                               ped->GetForward() * -0.05f, nullptr, 0.15f, CRGBA(32, 32, 32, 32), 0, 0, 200);
+                               ped->GetForward() * -0.05f,
+                               { .size = 0.15f, .colour = CRGBA(32, 32, 32, 32), .lifeSpan = 200 });
 }
 
 static bool IsDusty(uint8_t surface) {
@@ -118,15 +119,15 @@ static void Wade(CPed &ped) {
         const CVector way(-0.75f * ped.m_vecMoveSpeed.x, -0.75f * ped.m_vecMoveSpeed.y,
                           CGeneral::GetRandomNumberInRange(0.01f, 0.03f));
         const float size = std::clamp(2.0f * speed, 0.25f, 0.75f);
-        CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, way, nullptr, 0.5f * size);
-        CParticle::AddParticle(FOAM, place, way, nullptr, size, WHITE);
+        CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, way, { .size = 0.5f * size });
+        CParticle::AddParticle(FOAM, place, way, { .size = size, .colour = WHITE });
     }
     if(ped.m_nPedState != PED_JUMP || CTimer::GetEffectFrames() == 0)
         return;
     const CVector place = ped.GetPosition() - CVector(0.0f, 0.0f, 0.1f);
-    CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, CVector(0.0f, 0.075f, 0.0f), nullptr, 0.005f);
+    CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, CVector(0.0f, 0.075f, 0.0f), { .size = 0.005f });
     const CVector way(Spread(0.05f), 0.075f + Spread(0.05f), CGeneral::GetRandomNumberInRange(-0.05f, -0.025f));
-    CParticle::AddParticle(FOAM, place, way, nullptr, 0.5f, WHITE);
+    CParticle::AddParticle(FOAM, place, way, { .size = 0.5f, .colour = WHITE });
 }
 
 // ---------------------------------------------------------------- a frame

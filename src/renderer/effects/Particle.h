@@ -7,7 +7,6 @@
 #include <array>
 #include <cstdint>
 
-class CEntity;
 class CParticle;
 
 // The number of a particle type is its line in the particle configuration. Types without a name here are reached by
@@ -67,6 +66,15 @@ enum tParticleType : int32_t { // scripts and data may name numbers that do not 
     NUM_PARTICLE_TYPES
 };
 
+// What one particle has of its own. What is zero is as its type has it.
+struct ParticleLook {
+    float size = 0.0f; // m, half the width; of solid pieces all of it
+    CRGBA colour = { 0, 0, 0, 0 };
+    int rotation = 0;      // degrees
+    int rotationSpeed = 0; // degrees in a time step
+    int lifeSpan = 0;      // ms
+};
+
 // A small picture that flies through the air for a moment. There are 1,000; the game asks for more than that in a
 // storm, and the youngest are then left out.
 class CParticle {
@@ -87,18 +95,14 @@ public:
     static void HandleShipsAtHorizonStuff();
 
     // Null when there is no room: callers go without. A type outside the table is refused, since types also come from
-    // saved games and replay files. Without a colour the type's own one is used; zeros at the end mean the type's
-    // values. The direction is the way in m that it flies in a time step of 20 ms; rotations are in degrees, the life
-    // in ms. Screen drops stand at a place of the picture, in pixels.
-    static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity = nullptr,
-                                  float size = 0.0f, int rotationSpeed = 0, int rotation = 0, int lifeSpan = 0);
-    static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity,
-                                  float size, const CRGBA &colour, int rotationSpeed = 0, int rotation = 0,
-                                  int lifeSpan = 0);
+    // saved games and replay files. The direction is the way in m that it flies in a time step of 20 ms. Screen drops
+    // stand at a place of the picture, in pixels.
+    static CParticle *AddParticle(tParticleType type, const CVector &pos, const CVector &dir,
+                                  const ParticleLook &own = {});
 
     static void AddJetExplosion(const CVector &pos, float size, float duration); // seconds
     static void AddParticlesAlongLine(tParticleType type, const CVector &start, const CVector &end, const CVector &dir,
-                                      float size, int count);
+                                      int count, const ParticleLook &own);
 
     CVector m_vecPosition;
     CVector m_vecVelocity;
@@ -114,8 +118,6 @@ public:
     static int ms_numParticles;
 
 private:
-    static CParticle *Add(tParticleType type, const CVector &pos, const CVector &dir, CEntity *entity, float size,
-                          const CRGBA *colour, int rotationSpeed, int rotation, int lifeSpan);
     bool Move(float timeStep); // false at the end of its life
     void Draw() const;
 };

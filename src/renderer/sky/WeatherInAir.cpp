@@ -93,7 +93,7 @@ static void addGroundSteam(float height, const CVector &speed, uint8_t alpha) {
     for(int i = 0; i < 20; i++) {
         const float angle = somewhereAround(), distance = (myrand() & 0xFF) / 255.0f + myrand() % 41 - 10;
         const CVector place(camera.x + distance * std::sin(angle), camera.y + distance * std::cos(angle), height);
-        CParticle::AddParticle(PARTICLE_GROUND_STEAM, place, speed, nullptr, 0.0f, CRGBA(255, 255, 255, alpha));
+        CParticle::AddParticle(PARTICLE_GROUND_STEAM, place, speed, { .colour = CRGBA(255, 255, 255, alpha) });
     }
 }
 

@@ -128,7 +128,7 @@ static void drawDolphins() {
         if(isUp != pod.wasUp[i])
             for(int drop = 0; drop < 5; drop++)
                 CParticle::AddParticle(PARTICLE_FOAM, place + pod.forward * (0.3f * static_cast<float>(drop - 2)),
-                                       CVector(0.0f, 0.0f, 0.03f), nullptr, 0.35f);
+                                       CVector(0.0f, 0.0f, 0.03f), { .size = 0.35f });
         pod.wasUp[i] = isUp;
         if(!isUp)
             continue;

@@ -50,5 +50,5 @@ void CWaterCannons::UpdateOne(uint64_t, const CVector *nozzle, const CVector *di
     for(int i = 0; i < numDrops; i++)
         CParticle::AddParticle(PARTICLE_WATER_JET,
                                *nozzle + *direction * (way * static_cast<float>(i) / static_cast<float>(numDrops)),
-                               *direction * SPEED, nullptr, 0.17f, 0, 0, LIFE);
+                               *direction * SPEED, { .size = 0.17f, .lifeSpan = LIFE });
 }

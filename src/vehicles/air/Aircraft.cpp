@@ -15,8 +15,9 @@ void AddAircraftDebris(const CVector &place) {
         const float aside = random(-2.0f, 2.0f), along = random(-2.0f, 2.0f), up = random(0.0f, 2.0f);
         const int spin = CGeneral::GetRandomNumberInRange(10, 31) * (myrand() & 1 ? 1 : -1);
         const uint8_t grey = greys[i % 8];
-        CParticle::AddParticle(PARTICLE_DEBRIS, place, CVector(aside, along, up), nullptr, random(0.1f, 1.0f),
-                               CRGBA(grey, grey, grey, 255), spin);
+        CParticle::AddParticle(
+            PARTICLE_DEBRIS, place, CVector(aside, along, up),
+            { .size = random(0.1f, 1.0f), .colour = CRGBA(grey, grey, grey, 255), .rotationSpeed = spin });
     }
 }
 

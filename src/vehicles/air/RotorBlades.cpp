@@ -52,8 +52,8 @@ static void HitPed(CVehicle &vehicle, CPed &ped) {
     const CVector place = ped.GetPosition(), up(0.0f, 0.0f, 0.01f);
     for(int i = 0; i < 16; i++)
         CParticle::AddParticle(PARTICLE_BLOOD, place, CVector(0.01f * away.x, 0.01f * away.y, 0.01f));
-    CParticle::AddParticle(PARTICLE_BLOOD_BURST, place, up * 2.0f, nullptr, 0.1f);
-    CParticle::AddParticle(PARTICLE_BLOOD_BURST, place + CVector(0.0f, 0.0f, 0.2f), -up, nullptr, 0.1f);
+    CParticle::AddParticle(PARTICLE_BLOOD_BURST, place, up * 2.0f, { .size = 0.1f });
+    CParticle::AddParticle(PARTICLE_BLOOD_BURST, place + CVector(0.0f, 0.0f, 0.2f), -up, { .size = 0.1f });
 }
 
 // ---------------------------------------------------------------- walls and other things

@@ -74,12 +74,16 @@ static void StirUp(const CEntity *heli, float radius, float groundZ, int count, 
         place.z = height;
         const CVector away = (direction * (0.01f * radius) + CVector(0.0f, 0.0f, 0.01f)) * speed;
         if(!isWater)
-            CParticle::AddParticle(PARTICLE_DUST, place, away, nullptr, size, GetDustColour(surface));
+            CParticle::AddParticle(PARTICLE_DUST, place, away, { .size = size, .colour = GetDustColour(surface) });
         else if(i % 2 == 0)
-            CParticle::AddParticle(PARTICLE_STEAM, place, away, nullptr, radius * 0.25f * speed, GetMistColour());
+            CParticle::AddParticle(PARTICLE_STEAM, place, away,
+                                   { .size = radius * 0.25f * speed, .colour = GetMistColour() });
         else
-            CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, away, nullptr, radius * 0.3f * speed, GetMistColour(),
-                                   CGeneral::GetRandomNumberInRange(0, 10), CGeneral::GetRandomNumberInRange(0, 90));
+            CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, away,
+                                   { .size = radius * 0.3f * speed,
+                                     .colour = GetMistColour(),
+                                     .rotation = CGeneral::GetRandomNumberInRange(0, 90),
+                                     .rotationSpeed = CGeneral::GetRandomNumberInRange(0, 10) });
     }
 }
 

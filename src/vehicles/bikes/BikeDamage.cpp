@@ -153,8 +153,8 @@ void CBike::ProcessFire() {
         return CVector(0.0f, 0.0f, CGeneral::GetRandomNumberInRange(slow, fast));
     };
     for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
-        CParticle::AddParticle(PARTICLE_FLAME, place, rise(0.01f, 0.03f), nullptr, 0.7f);
-        CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, rise(0.01f, 0.02f), nullptr, 0.6f);
+        CParticle::AddParticle(PARTICLE_FLAME, place, rise(0.01f, 0.03f), { .size = 0.7f });
+        CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, rise(0.01f, 0.02f), { .size = 0.6f });
     }
     m_burnTimer += CTimer::ms_fTimeStep * 20.0f;
     if(m_burnTimer > EXPLODES_AFTER)

@@ -68,8 +68,8 @@ bool CBike::AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp) {
     if(IsSand(surface)) {
         if(!(CTimer::GetEffectFrameNumber() & 2))
             CParticle::AddParticle(PARTICLE_WHEEL_SAND, contact->point,
-                                   along * 0.75f + CVector(0.0f, 0.0f, LookChance(0.035f, 0.055f)), nullptr,
-                                   0.8f * m_vecMoveSpeed.Magnitude(), CRGBA(170, 165, 140, 255));
+                                   along * 0.75f + CVector(0.0f, 0.0f, LookChance(0.035f, 0.055f)),
+                                   { .size = 0.8f * m_vecMoveSpeed.Magnitude(), .colour = CRGBA(170, 165, 140, 255) });
         return false;
     }
     if(!throwsUp)
@@ -81,15 +81,15 @@ bool CBike::AddWheelDirtAndWater(CColPoint *contact, uint32_t throwsUp) {
                                                          : CRGBA(64, 32, 16, 255);
         for(int i = 0; i < 4; i++)
             CParticle::AddParticle(PARTICLE_WHEEL_DIRT, contact->point,
-                                   along * -0.05f + CVector(0.0f, 0.0f, LookChance(0.01f, 0.04f)), nullptr,
-                                   LookChance(0.02f, 0.04f), colour);
+                                   along * -0.05f + CVector(0.0f, 0.0f, LookChance(0.01f, 0.04f)),
+                                   { .size = LookChance(0.02f, 0.04f), .colour = colour });
         return surface == SURFACE_GRAVEL;
     }
     if(CWeather::WetRoads <= 0.01f)
         return true;
     CParticle::AddParticle(PARTICLE_ROAD_SPRAY, contact->point + CVector(0.0f, 0.0f, 0.5f),
-                           CVector(0.0f, 0.0f, LookChance(0.005f, 0.04f)), nullptr, LookChance(0.1f, 0.5f),
-                           CRGBA(48, 48, 64, 0));
+                           CVector(0.0f, 0.0f, LookChance(0.005f, 0.04f)),
+                           { .size = LookChance(0.1f, 0.5f), .colour = CRGBA(48, 48, 64, 0) });
     return false;
 }
 
@@ -172,9 +172,9 @@ void CBike::AddDamagedVehicleParticles() {
                                   ? m_vecMoveSpeed * 0.8f + up * 0.07f // out of his view
                                   : half + up * 0.08f + CVector(0.0f, 0.0f, 0.05f);
         if(IsTimeForPuffs(time))
-            CParticle::AddParticle(PARTICLE_BLACK_SMOKE, place, speed, nullptr, 0.1f, 0, 0, 1000);
+            CParticle::AddParticle(PARTICLE_BLACK_SMOKE, place, speed, { .size = 0.1f, .lifeSpan = 1000 });
     } else if(isTurn)
-        CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, up * 0.06f, nullptr, 0.1f);
+        CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, place, up * 0.06f, { .size = 0.1f });
 }
 
 void CBike::SmokeFromExhaust() {

@@ -269,8 +269,8 @@ void CAutomobile::ProcessNitro() {
     RzAudio.PlayOneShot(m_audioEntityId, SOUND_HYDRAULICS_UP, 0.0f);
     RzAudio.PlayOneShot(m_audioEntityId, SOUND_SUSPENSION, 1.0f);
     for(const CColPoint &contact : m_wheelColPoints) {
-        CParticle::AddParticle(PARTICLE_BLACK_SMOKE, contact.point, 1.3f * m_vecMoveSpeed, nullptr, 2.5f);
-        CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, contact.point, 1.2f * m_vecMoveSpeed, nullptr, 2.0f);
+        CParticle::AddParticle(PARTICLE_BLACK_SMOKE, contact.point, 1.3f * m_vecMoveSpeed, { .size = 2.5f });
+        CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, contact.point, 1.2f * m_vecMoveSpeed, { .size = 2.0f });
     }
     ApplyMoveForce(0.0f, 0.0f, 0.4f * m_fMass);
     ApplyTurnForce(GetUp() * (0.01f * m_fTurnMass), GetForward());

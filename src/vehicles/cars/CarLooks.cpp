@@ -58,7 +58,7 @@ void CAutomobile::DripRain() {
             ((model->vertices[triangle.a] + model->vertices[triangle.b] + model->vertices[triangle.c]) / 3.0f);
         for(int drop = 0; drop < numDrops; drop++) {
             const CVector aside(LookChance(-SPREAD, SPREAD), LookChance(-SPREAD, SPREAD), 0.0f);
-            CParticle::AddParticle(PARTICLE_RAIN_DRIP, middle + aside, ZERO_VECTOR, nullptr, 0.0f);
+            CParticle::AddParticle(PARTICLE_RAIN_DRIP, middle + aside, ZERO_VECTOR);
         }
     }
 }

@@ -257,12 +257,12 @@ void CAutomobile::dmgDrawCarCollidingParticles(const CVector &position, float im
                                CVector(random(-0.1f, 0.1f), random(-0.1f, 0.1f), 0.006f));
     for(int i = 0; i < std::min(amount + 2, 32); i++)
         CParticle::AddParticle(PARTICLE_CAR_DUST, position + CVector(random(-1.2f, 1.2f), random(-1.2f, 1.2f), 0.0f),
-                               ZERO_VECTOR, nullptr, 0.5f);
+                               ZERO_VECTOR, { .size = 0.5f });
     const CRGBA &colour = CVehicleModelInfo::ms_vehicleColourTable[m_currentColour1];
     for(int i = 0; i < std::min(strength / 50 + 1, 32); i++)
         CParticle::AddParticle(PARTICLE_OBJECT_DEBRIS, position,
-                               CVector(random(-0.25f, 0.25f), random(-0.25f, 0.25f), random(0.1f, 0.25f)), nullptr,
-                               0.0f, colour, CGeneral::GetRandomNumberInRange(-40, 40));
+                               CVector(random(-0.25f, 0.25f), random(-0.25f, 0.25f), random(0.1f, 0.25f)),
+                               { .colour = colour, .rotationSpeed = CGeneral::GetRandomNumberInRange(-40, 40) });
 }
 
 // ---------------------------------------------------------------- lids

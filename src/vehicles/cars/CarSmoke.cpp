@@ -54,7 +54,8 @@ void Backfire(const CAutomobile &car, const Pipes &pipes) {
         return;
     for(int i = 0; i < 2; i++) {
         const int pipe = pipes.ChooseOne();
-        CParticle::AddParticle(PARTICLE_BACKFIRE, pipes.places[pipe], pipes.speeds[pipe], nullptr, 0.05f, 0, 0, 200);
+        CParticle::AddParticle(PARTICLE_BACKFIRE, pipes.places[pipe], pipes.speeds[pipe],
+                               { .size = 0.05f, .lifeSpan = 200 });
     }
 }
 
@@ -127,7 +128,7 @@ void CAutomobile::AddDamagedVehicleParticles() {
     };
     const auto puff = [&](tParticleType type, uint32_t every) {
         if(frame % every == 0)
-            CParticle::AddParticle(type, place, speed * 0.8f, nullptr, 0.1f, 0, 0, 1000);
+            CParticle::AddParticle(type, place, speed * 0.8f, { .size = 0.1f, .lifeSpan = 1000 });
     };
 
     if(isElectric && m_fHealth < SMOKES) {

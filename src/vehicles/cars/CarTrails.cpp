@@ -33,8 +33,8 @@ static void MarkRoad(CAutomobile &car, int wheel, const CVector &place, uint64_t
 static void ThrowDirt(const CVector &place, const CVector &speed, const CRGBA &colour, float least, float most) {
     for(int i = 0; i < 4; i++)
         CParticle::AddParticle(PARTICLE_WHEEL_DIRT, place,
-                               CVector(-0.05f * speed.x, -0.05f * speed.y, LookChance(0.03f, 0.06f)), nullptr,
-                               LookChance(least, most), colour);
+                               CVector(-0.05f * speed.x, -0.05f * speed.y, LookChance(0.03f, 0.06f)),
+                               { .size = LookChance(least, most), .colour = colour });
 }
 
 // True where a tyre that spins would smoke.
@@ -47,8 +47,8 @@ bool CAutomobile::AddWheelDirtAndWater(CColPoint *contact, unsigned int belowEff
         const bool sticks = wet > 0.0f && wet + LookChance(0.0f, 1.01f - wet) > 0.5f;
         if((frame & 2) == 0 && !sticks)
             CParticle::AddParticle(PARTICLE_WHEEL_SAND, place,
-                                   CVector(0.5f * speed.x, 0.5f * speed.y, LookChance(0.02f, 0.055f)), nullptr,
-                                   2.0f * speed.Magnitude(), CRGBA(170, 165, 140));
+                                   CVector(0.5f * speed.x, 0.5f * speed.y, LookChance(0.02f, 0.055f)),
+                                   { .size = 2.0f * speed.Magnitude(), .colour = CRGBA(170, 165, 140) });
         return false;
     }
     if(!belowEffectSpeed)
@@ -63,8 +63,8 @@ bool CAutomobile::AddWheelDirtAndWater(CColPoint *contact, unsigned int belowEff
         return true;
     if(frame % 2 != 0)
         CParticle::AddParticle(PARTICLE_ROAD_SPRAY, place + CVector(0.0f, 0.0f, 0.5f),
-                               CVector(0.0f, 0.0f, LookChance(0.005f, 0.04f)), nullptr, LookChance(0.1f, 0.5f),
-                               CRGBA(48, 48, 64, 0));
+                               CVector(0.0f, 0.0f, LookChance(0.005f, 0.04f)),
+                               { .size = LookChance(0.1f, 0.5f), .colour = CRGBA(48, 48, 64, 0) });
     return false;
 }
 
@@ -164,13 +164,15 @@ static void SprayWater(const CAutomobile &car, int wheel) {
     const CVector outward = IsRightWheel(wheel) ? car.GetRight() : -car.GetRight(),
                   &place = car.m_wheelColPoints[wheel].point;
     if(CTimer::GetEffectFrameNumber() % 2 == 0) {
-        CParticle::AddParticle(PARTICLE_STEAM, place, 0.5f * car.m_vecMoveSpeed + outward * 0.1f, nullptr, 0.4f);
+        CParticle::AddParticle(PARTICLE_STEAM, place, 0.5f * car.m_vecMoveSpeed + outward * 0.1f, { .size = 0.4f });
         return;
     }
     const CVector up(0.0f, 0.0f, 0.1f);
-    CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, 0.3f * car.m_vecMoveSpeed + outward * 0.15f + up, nullptr, 0.15f,
-                           CRGBA(255, 255, 255, 32), static_cast<int>(LookChance(0.0f, 10.0f)),
-                           static_cast<int>(LookChance(0.0f, 90.0f)));
+    CParticle::AddParticle(PARTICLE_BOAT_SPRAY, place, 0.3f * car.m_vecMoveSpeed + outward * 0.15f + up,
+                           { .size = 0.15f,
+                             .colour = CRGBA(255, 255, 255, 32),
+                             .rotation = static_cast<int>(LookChance(0.0f, 90.0f)),
+                             .rotationSpeed = static_cast<int>(LookChance(0.0f, 10.0f)) });
 }
 
 void CAutomobile::LeaveTrails() {
@@ -186,7 +188,7 @@ void CAutomobile::LeaveTrails() {
         if(isToy) {
             for(uint32_t j = 0; j < throws && m_wheelState[i] != WHEEL_STATE_NORMAL; j++)
                 CParticle::AddParticle(PARTICLE_TYRE_SMOKE, m_wheelColPoints[i].point + CVector(0.0f, 0.0f, 0.05f),
-                                       STILL, nullptr, 0.1f);
+                                       STILL, { .size = 0.1f });
             continue;
         }
         if(m_entityStatus <= STATUS_PHYSICS)

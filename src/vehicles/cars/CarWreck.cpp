@@ -47,8 +47,8 @@ void CAutomobile::ProcessFire() {
     const CVector place = FindSmokePoint(), along = m_vecMoveSpeed * 0.8f;
     for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
         const CVector up(0.0f, 0.0f, CGeneral::GetRandomNumberInRange(0.01f, 0.03f));
-        CParticle::AddParticle(PARTICLE_FLAME, place, along + up, nullptr, 0.9f);
-        CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, along + CVector(0.0f, 0.0f, 0.01f), nullptr, 0.8f);
+        CParticle::AddParticle(PARTICLE_FLAME, place, along + up, { .size = 0.9f });
+        CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, along + CVector(0.0f, 0.0f, 0.01f), { .size = 0.8f });
         CParticle::AddParticle(PARTICLE_CAR_SMOKE, place, CVector(0.0f, 0.0f, 0.02f));
     }
     m_burnTimer += CTimer::ms_fTimeStep * 20.0f;
@@ -88,7 +88,7 @@ void CAutomobile::ComeDownOnPlayer() {
         return;
     ApplyMoveForce(0.0f, 0.0f, -PUSH * m_fMass * CTimer::GetTunedFrames());
     for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--)
-        CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, GetPosition(), CVector(0.0f, 0.0f, 0.05f), nullptr, 2.0f);
+        CParticle::AddParticle(PARTICLE_ENGINE_SMOKE, GetPosition(), CVector(0.0f, 0.0f, 0.05f), { .size = 2.0f });
     bool hasGround = false;
     const CVector &place = GetPosition();
     const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &hasGround);

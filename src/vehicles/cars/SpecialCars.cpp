@@ -73,15 +73,16 @@ void CAutomobile::FireTruckControl() {
 static void ShowShot(const CAutomobile &tank, const CVector &muzzle, const CVector &direction, float length) {
     const float FAST = 0.08f; // m in a step: 4 m/s
     for(float way = 0.0f; way < length; way += 4.0f)
-        CParticle::AddParticle(PARTICLE_DUST, muzzle + direction * way, ZERO_VECTOR, nullptr, 0.1f);
+        CParticle::AddParticle(PARTICLE_DUST, muzzle + direction * way, ZERO_VECTOR, { .size = 0.1f });
     for(int i = 0; i < 15; i++)
         CParticle::AddParticle(PARTICLE_GUN_FIRE, muzzle, direction * CGeneral::GetRandomNumberInRange(0.3f, 1.0f),
-                               nullptr, 0.05f * static_cast<float>(i + 1));
+                               { .size = 0.05f * static_cast<float>(i + 1) });
     const bool isFast = tank.m_vecMoveSpeed.Magnitude() > FAST;
     const uint8_t tone = isFast ? 125 : 250;
     const CVector place = muzzle + tank.m_vecMoveSpeed * 5.0f;
     for(const float size : { 0.4f, 0.2f, 0.15f })
-        CParticle::AddParticle(PARTICLE_ROCKET_SMOKE, place, ZERO_VECTOR, nullptr, size, CRGBA(tone, tone, tone));
+        CParticle::AddParticle(PARTICLE_ROCKET_SMOKE, place, ZERO_VECTOR,
+                               { .size = size, .colour = CRGBA(tone, tone, tone) });
 }
 
 static void FireTankGun(CAutomobile &tank) {

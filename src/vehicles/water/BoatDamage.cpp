@@ -68,7 +68,7 @@ void CBoat::ProcessFire() {
                 CParticle::AddParticle(PARTICLE_FIRE_SMOKE, place, up);
         }
         if(burns)
-            CParticle::AddParticle(PARTICLE_FLAME, place, up, nullptr, 0.9f);
+            CParticle::AddParticle(PARTICLE_FLAME, place, up, { .size = 0.9f });
     }
     if(burns && m_burnedFor == 0.0f)
         SetReference(m_burnCulprit, m_pDamageEntity ? m_pDamageEntity : m_pLastDamageEntity);

@@ -33,7 +33,7 @@ static bool IsOddFrame() { return CTimer::GetEffectFrameNumber() & 1; }
 static void AddPuff(const CVector &position, float size, int grey) {
     const float SEEN_FROM = 40.0f; // m
     if((TheCamera.GetPosition() - position).MagnitudeSqr() < SEEN_FROM * SEEN_FROM)
-        CParticle::AddParticle(PARTICLE_BIG_SMOKE, position, STILL, nullptr, size, Grey(grey, 160));
+        CParticle::AddParticle(PARTICLE_BIG_SMOKE, position, STILL, { .size = size, .colour = Grey(grey, 160) });
 }
 
 // Where flames shoot out of a wreck: the tank of a bike, the back of a car.
@@ -71,8 +71,8 @@ static void BeginWreck(const CExplosion &explosion) {
 
 static void BeginAircraft(const CVector &position) {
     for(int i = 0; i < 10; i++) {
-        CParticle::AddParticle(PARTICLE_BIG_FLAME, position + RandomOffset(2.0f), STILL, nullptr, 2.5f);
-        CParticle::AddParticle(PARTICLE_BIG_SMOKE, position + RandomOffset(2.0f), STILL, nullptr, 5.0f);
+        CParticle::AddParticle(PARTICLE_BIG_FLAME, position + RandomOffset(2.0f), STILL, { .size = 2.5f });
+        CParticle::AddParticle(PARTICLE_BIG_SMOKE, position + RandomOffset(2.0f), STILL, { .size = 5.0f });
         CParticle::AddJetExplosion(position + RandomOffset(3.0f), 1.4f, 3.0f);
     }
 }
@@ -89,8 +89,8 @@ void CExplosion::ShowStart() const {
     case EXPLOSION_HELI_BIG: BeginAircraft(position); break;
     case EXPLOSION_BARREL:
         for(int i = 0; i < 6; i++)
-            CParticle::AddParticle(PARTICLE_FIREBALL, position + RandomOffset(1.0f), RandomOffset(0.05f), nullptr,
-                                   1.2f);
+            CParticle::AddParticle(PARTICLE_FIREBALL, position + RandomOffset(1.0f), RandomOffset(0.05f),
+                                   { .size = 1.2f });
         break;
     case EXPLOSION_MOLOTOV:
     case EXPLOSION_MINE:
@@ -154,7 +154,7 @@ static void BurnWreck(CExplosion &explosion) {
             place = explosion.m_pVictimEntity->GetPosition();
         const int numPuffs = 1 + (myrand() & 1);
         for(int i = 0; i < numPuffs; i++)
-            CParticle::AddParticle(PARTICLE_FIREBALL, place, STILL, nullptr, 3.5f);
+            CParticle::AddParticle(PARTICLE_FIREBALL, place, STILL, { .size = 3.5f });
         explosion.m_fStartTime = static_cast<float>(Now() + 125 + (myrand() & 127));
     }
 }
@@ -163,10 +163,10 @@ static void SmokeWreck(const CExplosion &explosion) {
     if(!(explosion.m_nIteration & 1))
         return;
     const CEntity *victim = explosion.m_pVictimEntity;
-    CParticle::AddParticle(PARTICLE_CAR_SMOKE, victim ? victim->GetPosition() : explosion.m_vecPosition, STILL, nullptr,
-                           Random(0.5f, 0.8f));
+    CParticle::AddParticle(PARTICLE_CAR_SMOKE, victim ? victim->GetPosition() : explosion.m_vecPosition, STILL,
+                           { .size = Random(0.5f, 0.8f) });
     CParticle::AddParticle(PARTICLE_CAR_SMOKE, explosion.m_vecPosition + CVector(0.0f, 0.0f, 1.0f),
-                           CVector(0.0f, 0.0f, 0.11f), nullptr, Random(0.5f, 2.0f));
+                           CVector(0.0f, 0.0f, 0.11f), { .size = Random(0.5f, 2.0f) });
 }
 
 // Earth flies up and outwards, further from frame to frame.

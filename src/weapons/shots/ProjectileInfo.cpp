@@ -246,7 +246,7 @@ static void GiveOffGas(const CProjectileInfo &info, const CVector &position) {
     for(uint32_t i = CTimer::GetEffectFrames(); i > 0; i--) {
         const CVector out(CGeneral::GetRandomNumberInRange(-0.04f, 0.04f),
                           CGeneral::GetRandomNumberInRange(-0.04f, 0.04f), 0.03f);
-        CParticle::AddParticle(PARTICLE_GAS, position, out, nullptr, 0.6f, CRGBA(200, 210, 170, 110));
+        CParticle::AddParticle(PARTICLE_GAS, position, out, { .size = 0.6f, .colour = CRGBA(200, 210, 170, 110) });
     }
     if(CTimer::GetEffectFrames(2) > 0)
         CWorld::SetPedsChoking(position.x, position.y, position.z, REACH, info.m_pSource);
@@ -310,8 +310,9 @@ static void Process(int slot) {
     if(info.m_eWeaponType == WEAPONTYPE_TEARGAS && Now() + GAS_TIME > info.m_nExplosionTime)
         GiveOffGas(info, position);
     if(info.m_eWeaponType == WEAPONTYPE_ROCKET)
-        CParticle::AddParticlesAlongLine(PARTICLE_ROCKET_SMOKE, info.m_vecPos, position, ZERO_VECTOR, 0.3f,
-                                         std::clamp(static_cast<int>((position - info.m_vecPos).Magnitude()), 1, 8));
+        CParticle::AddParticlesAlongLine(PARTICLE_ROCKET_SMOKE, info.m_vecPos, position, ZERO_VECTOR,
+                                         std::clamp(static_cast<int>((position - info.m_vecPos).Magnitude()), 1, 8),
+                                         { .size = 0.3f });
 
     const bool isOver = info.m_nExplosionTime != 0 && Now() > info.m_nExplosionTime;
     if(isOver)

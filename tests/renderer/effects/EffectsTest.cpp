@@ -10,8 +10,9 @@ TEST(Effects, RecordKeepsTheNewestCalls) {
     EffectCalls.Clear();
     for(int i = 0; i < CCallRecord::CAPACITY; i++)
         EffectCalls.Add("old");
-    CParticle::AddParticle(PARTICLE_FLAME, CVector(1, 2, 3), CVector(0, 0, 1), nullptr, 0.5f);
-    CParticle::AddParticle(PARTICLE_FLAME, CVector(4, 5, 6), CVector(0, 0, 1), nullptr, 0.5f, CRGBA(1, 2, 3));
+    CParticle::AddParticle(PARTICLE_FLAME, CVector(1, 2, 3), CVector(0, 0, 1), { .size = 0.5f });
+    CParticle::AddParticle(PARTICLE_FLAME, CVector(4, 5, 6), CVector(0, 0, 1),
+                           { .size = 0.5f, .colour = CRGBA(1, 2, 3) });
     EXPECT_EQ(EffectCalls.Count("old"), CCallRecord::CAPACITY - 2);
     EXPECT_EQ(EffectCalls.Count("CParticle::AddParticle", PARTICLE_FLAME), 2);
     EXPECT_EQ(EffectCalls.Get(0).position.x, 4.0f);

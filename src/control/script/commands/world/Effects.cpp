@@ -56,7 +56,7 @@ COMMAND(Handle, ADD_SPHERE, CRunningScript &script, Place centre, float radius) 
 COMMAND(void, REMOVE_SPHERE, int sphere) { CTheScripts::RemoveScriptSphere(sphere); }
 
 COMMAND(void, CREATE_SINGLE_PARTICLE, Index<NUM_PARTICLE_TYPES> type, CVector position, CVector velocity, float size) {
-    CParticle::AddParticle(static_cast<tParticleType>(static_cast<int>(type)), position, velocity, nullptr, size);
+    CParticle::AddParticle(static_cast<tParticleType>(static_cast<int>(type)), position, velocity, { .size = size });
 }
 
 COMMAND(void, CREATE_PARTICLE_OBJECT, int type, Place position, CVector target, float strength, int lifetime,
