@@ -216,7 +216,11 @@ void CSceneEdit::Update() {
     else
         PlayBack();
     if(m_bDrawGotoArrow)
-        C3dMarkers::PlaceMarker(0, MARKERTYPE_ARROW, m_vecGotoPosition, 1.0f, 156, 91, 40, 255, 0, 0.0f, 0);
+        C3dMarkers::PlaceMarker({ .type = MARKERTYPE_ARROW,
+                                  .position = m_vecGotoPosition,
+                                  .size = 1.0f,
+                                  .colour = CRGBA(156, 91, 40),
+                                  .pulseFraction = 0.0f });
 }
 
 // ---------------------------------------------------------------- the list on the screen

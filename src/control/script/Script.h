@@ -143,7 +143,7 @@ private:
 struct CScriptSphere {
     bool m_bInUse;
     uint16_t m_nIndex; // reuse count; a script's handle holds it
-    uint32_t m_nId;
+    uint32_t m_nId;    // of the command that placed it
     CVector m_vecCenter;
     float m_fRadius;
 };

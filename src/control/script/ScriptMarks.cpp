@@ -62,8 +62,8 @@ void CTheScripts::RemoveScriptSphere(int32_t handle) {
 void CTheScripts::DrawScriptSpheres() {
     for(const CScriptSphere &sphere : ScriptSphereArray)
         if(sphere.m_bInUse)
-            C3dMarkers::PlaceMarkerSet(sphere.m_nId, MARKERTYPE_CYLINDER, sphere.m_vecCenter, sphere.m_fRadius, 252,
-                                       138, 242, 228, 2048, 0.1f, 0);
+            C3dMarkers::PlaceMarkerSet(
+                { .type = MARKERTYPE_CYLINDER, .position = sphere.m_vecCenter, .size = sphere.m_fRadius });
 }
 
 // Buildings that look different for a while.

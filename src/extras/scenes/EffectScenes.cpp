@@ -177,9 +177,14 @@ void CEffectScenes::Process() {
     const uint32_t time = Now();
     const float beat = TWOPI * static_cast<float>(time % 2000) / 2000.0f;
 
-    C3dMarkers::PlaceMarkerSet(1, MARKERTYPE_CYLINDER, onGround(-4.0f, 2.0f), 1.5f, 252, 138, 242, 228, 2048, 0.1f, 0);
-    C3dMarkers::PlaceMarker(2, MARKERTYPE_ARROW, onGround(-1.0f, 4.0f) + up * 1.5f, 0.8f, 252, 138, 242, 255, 1024,
-                            0.2f, 1);
+    C3dMarkers::PlaceMarkerSet({ .type = MARKERTYPE_CYLINDER, .position = onGround(-4.0f, 2.0f), .size = 1.5f });
+    C3dMarkers::PlaceMarker({ .type = MARKERTYPE_ARROW,
+                              .position = onGround(-1.0f, 4.0f) + up * 1.5f,
+                              .size = 0.8f,
+                              .colour = CRGBA(252, 138, 242),
+                              .pulsePeriod = 1024,
+                              .pulseFraction = 0.2f,
+                              .rotateRate = 1 });
     const float way = static_cast<float>(time % 4000) / 4000.0f * 7.0f - 3.5f;
     const CVector wheel = onGround(way, -2.0f + std::sin(way));
     CSkidmarks::RegisterOne(3, wheel, right.x, right.y, SKIDMARK_NORMAL, nullptr);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/math/Rgba.h"
 #include "core/math/Vector.h"
 
 #include <cstdint>
@@ -9,7 +10,18 @@ enum e3dMarkerType : uint16_t {
     MARKERTYPE_CYLINDER = 4,
 };
 
-// Big signs in the world that show the player where to go. Placed again every frame under the same id.
+// A big sign in the world that shows the player where to go.
+struct Marker {
+    e3dMarkerType type;
+    CVector position;
+    float size; // m
+    CRGBA colour = { 252, 138, 242, 228 };
+    uint16_t pulsePeriod = 2048; // ms
+    float pulseFraction = 0.1f;  // how far the size swings: a tenth
+    int16_t rotateRate = 0;      // radians in a second
+};
+
+// They are placed again every frame.
 class C3dMarkers {
 public:
     static constexpr int MAX_MARKERS = 32; // in one frame
@@ -18,11 +30,6 @@ public:
     static void Shutdown();
     static void Render();
 
-    // pulsePeriod in ms; pulseFraction: how far the size swings, 0.1 = a tenth.
-    static void PlaceMarker(uint32_t id, uint16_t type, const CVector &position, float size, uint8_t red, uint8_t green,
-                            uint8_t blue, uint8_t alpha, uint16_t pulsePeriod, float pulseFraction, int16_t rotateRate);
-    // The same with the marker's companions, for a place that the player must reach.
-    static void PlaceMarkerSet(uint32_t id, uint16_t type, const CVector &position, float size, uint8_t red,
-                               uint8_t green, uint8_t blue, uint8_t alpha, uint16_t pulsePeriod, float pulseFraction,
-                               int16_t rotateRate);
+    static void PlaceMarker(const Marker &marker);
+    static void PlaceMarkerSet(const Marker &marker); // with its companions, for a place that the player must reach
 };

@@ -197,26 +197,29 @@ uint32_t CRadar::GetRadarTraceColour(uint32_t colour, bool bright) {
 
 // ---------------------------------------------------------------- in the world
 
-static void PlaceArrow(uint32_t id, const CEntity *entity) {
+static void PlaceArrow(const CEntity *entity) {
     const float ABOVE_HEAD = 1.5f, ABOVE_ROOF = 1.0f; // m
     const float height = entity->IsPed() ? ABOVE_HEAD : entity->GetBoundRadius() * 0.5f + ABOVE_ROOF;
-    C3dMarkers::PlaceMarker(id, MARKERTYPE_ARROW, entity->GetPosition() + CVector(0.0f, 0.0f, height), 1.0f, 252, 138,
-                            242, 255, 1024, 0.2f, 5);
+    C3dMarkers::PlaceMarker({ .type = MARKERTYPE_ARROW,
+                              .position = entity->GetPosition() + CVector(0.0f, 0.0f, height),
+                              .size = 1.0f,
+                              .colour = CRGBA(252, 138, 242),
+                              .pulsePeriod = 1024,
+                              .pulseFraction = 0.2f,
+                              .rotateRate = 5 });
 }
 
 void CRadar::Draw3dMarkers() {
-    const uint32_t FIRST_ID = 0xB1100000; // behind those of script threads
-    for(uint32_t slot = 0; slot < NUM_RADAR_BLIPS; slot++) {
-        const sRadarTrace &trace = ms_RadarTrace[slot];
+    for(const sRadarTrace &trace : ms_RadarTrace) {
         const bool isMarked =
             trace.m_eBlipDisplay == BLIP_DISPLAY_MARKER_ONLY || trace.m_eBlipDisplay == BLIP_DISPLAY_BOTH;
         if(!trace.m_bInUse || !isMarked)
             continue;
         if(const CEntity *entity = FindEntity(trace))
-            PlaceArrow(FIRST_ID + slot, entity);
+            PlaceArrow(entity);
         else if(trace.m_eBlipType == BLIP_CONTACT_POINT)
-            C3dMarkers::PlaceMarkerSet(FIRST_ID + slot, MARKERTYPE_CYLINDER, trace.m_vecPos, 2.0f, 252, 138, 242, 228,
-                                       2048, 0.2f, 0);
+            C3dMarkers::PlaceMarkerSet(
+                { .type = MARKERTYPE_CYLINDER, .position = trace.m_vecPos, .size = 2.0f, .pulseFraction = 0.2f });
     }
 }
 

@@ -7,7 +7,11 @@
 
 static bool IsBlueThere(TestStudio &studio, const char *name) {
     studio.Take(name, { 0, -12, 2 }, { 0, 0, 2 }, [] {
-        C3dMarkers::PlaceMarkerSet(1, MARKERTYPE_ARROW, ZERO_VECTOR, 4.0f, 0, 0, 255, 255, 0, 0.0f, 0);
+        C3dMarkers::PlaceMarkerSet({ .type = MARKERTYPE_ARROW,
+                                     .position = ZERO_VECTOR,
+                                     .size = 4.0f,
+                                     .colour = CRGBA(0, 0, 255),
+                                     .pulseFraction = 0.0f });
         C3dMarkers::Render();
     });
     return studio.At({ 0.6f, 0, 0.4f }).red < 50; // beside the point on which an arrow stands
