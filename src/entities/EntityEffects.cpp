@@ -137,9 +137,11 @@ void CEntity::AddSteamsFromGround(const CVector *offset) {
             continue;
         const C2dEffect::Particle &steam = effect->particle;
         const CVector place = GetMatrix() * effect->pos + (offset ? *offset : ZERO_VECTOR);
-        const int8_t PAUSE = 4; // frames between two puffs
-        CParticleObject::AddObject(static_cast<tParticleType>(steam.type), place, Multiply3x3(GetMatrix(), steam.dir),
-                                   steam.scale, 0, 1, PAUSE, 0, false);
+        const uint8_t PAUSE = 4; // frames between two puffs
+        CParticleObject::AddObject(
+            static_cast<tParticleType>(steam.type), place,
+            { .direction = Multiply3x3(GetMatrix(), steam.dir), .size = steam.scale, .removable = false },
+            { .skipFrames = PAUSE });
     }
 }
 

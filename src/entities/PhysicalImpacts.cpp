@@ -128,7 +128,7 @@ static void CountDestroyedProperty() {
 // A hydrant springs its leak, a parking meter loses its coins, and all but what explodes is marked.
 static void LeaveItsPlace(CObject &object, const CVector &culpritPosition) {
     if(IsModel(object.m_modelIndex, MI_FIRE_HYDRANT) && !object.bHasBeenHit)
-        CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f), true);
+        CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f));
     else if(IsModel(object.m_modelIndex, MI_PARKINGMETER, MI_PARKINGMETER2) && !object.bHasBeenHit)
         CPickups::CreateSomeMoney(culpritPosition, static_cast<int32_t>(myrand() % 100));
     if(!object.IsExplosive())

@@ -19,8 +19,6 @@ CParticleObject *CParticleObject::pCloseListHead;
 CParticleObject *CParticleObject::pFarListHead;
 CParticleObject *CParticleObject::pUnusedListHead;
 
-static const CRGBA OWN_COLOUR(0, 0, 0, 0);
-
 static const float CLOSE_RANGE = 100.0f; // m on the ground; beyond it nobody makes out single particles
 static const uint32_t FAR_TURNS = 32;    // frames until each of the far ones was looked at
 
@@ -131,8 +129,7 @@ void CParticleObject::Free() {
     RemoveObject();
 }
 
-CParticleObject *CParticleObject::Take(const CVector &pos, const CVector &dir, float size, uint32_t lifeTime,
-                                       uint8_t removable) {
+CParticleObject *CParticleObject::Take(const CVector &pos, const EmitterTraits &own) {
     CParticleObject *emitter = pUnusedListHead;
     if(!emitter) {
         kx7_debug("Error: No particle objects available!\n");
@@ -141,27 +138,24 @@ CParticleObject *CParticleObject::Take(const CVector &pos, const CVector &dir, f
     emitter->MoveTo(PARTICLE_OBJECT_CLOSE);
     emitter->SetPosition(pos);
     emitter->lastParticle = nullptr;
-    emitter->expiryTime = lifeTime != 0 ? Now() + lifeTime : 0;
+    emitter->expiryTime = own.lifeTime != 0 ? Now() + own.lifeTime : 0;
     emitter->objectType = POBJECT_PARTICLE;
     emitter->effectCycles = emitter->skipFrames = 1;
     emitter->frameCounter = 0;
     emitter->creationChance = 0;
-    emitter->direction = dir;
+    emitter->direction = own.direction;
     emitter->randomValue = 0.0f;
-    emitter->size = size;
-    emitter->colour = OWN_COLOUR;
-    emitter->removable = removable;
+    emitter->size = own.size;
+    emitter->colour = own.colour.a != 0 ? own.colour : CRGBA(0, 0, 0, 0);
+    emitter->removable = own.removable;
     return emitter;
 }
 
-CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
-                                            uint32_t lifeTime, const CRGBA &colour, uint8_t removable) {
-    CParticleObject *emitter = Take(pos, dir, size, lifeTime, removable);
+CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, const EmitterTraits &own) {
+    CParticleObject *emitter = Take(pos, own);
     if(!emitter)
         return nullptr;
     emitter->objectType = type;
-    if(colour.a != 0)
-        emitter->colour = colour;
     if(type >= NUM_POBJECT_TYPES) { // a script's mistake: it emits nothing worth seeing
         emitter->particleType = 0;
         return emitter;
@@ -190,29 +184,15 @@ CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, c
     return emitter;
 }
 
-CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, uint8_t removable) {
-    return AddObject(type, pos, ZERO_VECTOR, 0.0f, 0, OWN_COLOUR, removable);
-}
-
-CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, float size, uint8_t removable) {
-    return AddObject(type, pos, ZERO_VECTOR, size, 0, OWN_COLOUR, removable);
-}
-
-CParticleObject *CParticleObject::AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
-                                            uint8_t removable) {
-    return AddObject(type, pos, dir, size, 0, OWN_COLOUR, removable);
-}
-
-CParticleObject *CParticleObject::AddObject(tParticleType type, const CVector &pos, const CVector &dir, float size,
-                                            uint32_t lifeTime, uint8_t cycles, int8_t skipFrames, int8_t chance,
-                                            uint8_t removable) {
-    CParticleObject *emitter = Take(pos, dir, size, lifeTime, removable);
+CParticleObject *CParticleObject::AddObject(tParticleType type, const CVector &pos, const EmitterTraits &own,
+                                            const EmitterPace &pace) {
+    CParticleObject *emitter = Take(pos, own);
     if(!kx7_check(emitter, "pobj != nil", __FILE__, __LINE__, __func__))
         return nullptr;
     emitter->particleType = type;
-    emitter->effectCycles = cycles;
-    emitter->skipFrames = static_cast<uint8_t>(skipFrames);
-    emitter->creationChance = chance;
+    emitter->effectCycles = pace.cycles;
+    emitter->skipFrames = pace.skipFrames;
+    emitter->creationChance = pace.chance;
     return emitter;
 }
 

@@ -41,6 +41,22 @@ enum eParticleObjectState : int16_t {
     PARTICLE_OBJECT_FREE = 3
 };
 
+// What one emitter has of its own. Some kinds have a direction or a colour that nobody changes.
+struct EmitterTraits {
+    CVector direction = { 0.0f, 0.0f, 0.0f };
+    float size = 0.0f;             // 0: as its particles have it
+    uint32_t lifeTime = 0;         // ms; 0 for ever
+    CRGBA colour = { 0, 0, 0, 0 }; // alpha 0: the particle type's own
+    bool removable = true;         // goes when the camera is far, instead of waiting for it
+};
+
+// How often a plain emitter of one type of particle has its turn; the others know it themselves.
+struct EmitterPace {
+    uint8_t cycles = 1;     // particles in one go
+    uint8_t skipFrames = 1; // one go in so many thirtieths of a second
+    int8_t chance = 0;      // n > 0: all but one go in n; n < 0: one in -n; 0: always
+};
+
 // Emits particles from one place: a fountain, a hydrant's jet, steam, fire, a splash. There are 70; who asks for one
 // more goes without. The particles run them: CParticle::Initialise() and Update().
 class CParticleObject : public CPlaceable {
@@ -71,16 +87,10 @@ public:
     static void RemoveAllExpireableParticleObjects(); // those that would go by themselves one day
     static void UpdateAll();
 
-    // Null when all are in use. A lifeTime (ms) of 0 is for ever.
-    static CParticleObject *AddObject(uint16_t type, const CVector &pos, uint8_t removable);
-    static CParticleObject *AddObject(uint16_t type, const CVector &pos, float size, uint8_t removable);
-    static CParticleObject *AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
-                                      uint8_t removable);
-    static CParticleObject *AddObject(uint16_t type, const CVector &pos, const CVector &dir, float size,
-                                      uint32_t lifeTime, const CRGBA &colour, uint8_t removable);
-    static CParticleObject *AddObject(tParticleType type, const CVector &pos, const CVector &dir, float size,
-                                      uint32_t lifeTime, uint8_t cycles, int8_t skipFrames, int8_t chance,
-                                      uint8_t removable);
+    // Null when all are in use.
+    static CParticleObject *AddObject(uint16_t type, const CVector &pos, const EmitterTraits &own = {});
+    static CParticleObject *AddObject(tParticleType type, const CVector &pos, const EmitterTraits &own = {},
+                                      const EmitterPace &pace = {});
     void RemoveObject();
 
     // Block of the saved game.
@@ -88,8 +98,7 @@ public:
     static bool LoadParticle(const uint8_t *buffer, uint32_t size);
 
 private:
-    static CParticleObject *Take(const CVector &pos, const CVector &dir, float size, uint32_t lifeTime,
-                                 uint8_t removable);
+    static CParticleObject *Take(const CVector &pos, const EmitterTraits &own);
     static void MoveToList(CParticleObject *&from, CParticleObject *&to, CParticleObject *emitter);
     CParticleObject *&GetList();
     void MoveTo(eParticleObjectState newState); // only writer of `state`, after the reset

@@ -28,17 +28,17 @@ protected:
 TEST_F(Emitters, ThereAreSeventy) {
     CParticleObject *one = nullptr;
     for(int i = 0; i < NUM_PARTICLE_OBJECTS; i++)
-        EXPECT_TRUE(one = CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, false));
-    EXPECT_EQ(CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, false), nullptr);
+        EXPECT_TRUE(one = CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, { .removable = false }));
+    EXPECT_EQ(CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, { .removable = false }), nullptr);
     one->RemoveObject();
     one->RemoveObject(); // twice does no harm
     EXPECT_EQ(CountFree(), 1);
-    EXPECT_EQ(CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, false), one);
+    EXPECT_EQ(CParticleObject::AddObject(0, { 1.0f, 0.0f, 0.0f }, { .removable = false }), one);
 }
 
 TEST_F(Emitters, FarOnesWaitOrGo) {
-    const CParticleObject *fountain = CParticleObject::AddObject(13, { 150.0f, 0.0f, 0.0f }, false);
-    CParticleObject::AddObject(13, { 150.0f, 0.0f, 0.0f }, true);
+    const CParticleObject *fountain = CParticleObject::AddObject(13, { 150.0f, 0.0f, 0.0f }, { .removable = false });
+    CParticleObject::AddObject(13, { 150.0f, 0.0f, 0.0f });
     Frame();
     EXPECT_EQ(CountFree(), NUM_PARTICLE_OBJECTS - 1);
     EXPECT_EQ(fountain->state, PARTICLE_OBJECT_FAR);
@@ -52,7 +52,8 @@ TEST_F(Emitters, FarOnesWaitOrGo) {
 
 TEST_F(Emitters, EmitAsOftenAsTheyShall) {
     const struct {
-        int8_t chance, skipFrames;
+        int8_t chance;
+        uint8_t skipFrames;
         float low, high; // share of 2,000 frames
     } cases[] = { { 0, 1, 0.999f, 1.001f },
                   { 0, 4, 0.249f, 0.251f },
@@ -61,8 +62,9 @@ TEST_F(Emitters, EmitAsOftenAsTheyShall) {
                   { -4, 1, 0.21f, 0.29f } };
     CTimer::ms_fixedStepMs = 1000.0 / 30.0;
     for(const auto &expected : cases) {
-        CParticleObject *emitter = CParticleObject::AddObject(PARTICLE_STEAM, { 1, 0, 0 }, { 0, 0, 1 }, 1.0f, 0, 1,
-                                                              expected.skipFrames, expected.chance, false);
+        CParticleObject *emitter = CParticleObject::AddObject(
+            PARTICLE_STEAM, { 1, 0, 0 }, { .direction = { 0, 0, 1 }, .size = 1.0f, .removable = false },
+            { .skipFrames = expected.skipFrames, .chance = expected.chance });
         EffectCalls.Clear();
         for(int i = 0; i < 2000; i++)
             Frame();
@@ -74,7 +76,7 @@ TEST_F(Emitters, EmitAsOftenAsTheyShall) {
 }
 
 TEST_F(Emitters, HydrantRunsDryAndFallsSilent) {
-    CParticleObject *hydrant = CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, { 20.0f, 0.0f, 0.0f }, true);
+    CParticleObject *hydrant = CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, { 20.0f, 0.0f, 0.0f });
     const int sound = CAudioHydrant::Get(0)->audioEntity;
     EXPECT_EQ(CAudioHydrant::Get(0)->emitter, hydrant);
     EXPECT_TRUE(RzAudio.GetEntityStatus(sound));
@@ -87,9 +89,12 @@ TEST_F(Emitters, HydrantRunsDryAndFallsSilent) {
 
 TEST_F(Emitters, SurviveASavedGame) {
     const CRGBA red(200, 10, 20, 255);
-    CParticleObject::AddObject(16, { 1, 2, 3 }, { 0.1f, 0.2f, 0.3f }, 4.0f, 5000, red, true);
-    CParticleObject::AddObject(PARTICLE_FLAME, { 4, 5, 6 }, { 0, 0, 0.5f }, 2.0f, 0, 3, 4, -5, false);
-    CParticleObject::AddObject(0, { 7, 8, 9 }, false);
+    CParticleObject::AddObject(16, { 1, 2, 3 },
+                               { .direction = { 0.1f, 0.2f, 0.3f }, .size = 4.0f, .lifeTime = 5000, .colour = red });
+    CParticleObject::AddObject(PARTICLE_FLAME, { 4, 5, 6 },
+                               { .direction = { 0, 0, 0.5f }, .size = 2.0f, .removable = false },
+                               { .cycles = 3, .skipFrames = 4, .chance = -5 });
+    CParticleObject::AddObject(0, { 7, 8, 9 }, { .removable = false });
     std::vector<uint8_t> block(1000, 0xAA);
     uint32_t size = 0;
     CParticleObject::SaveParticle(block.data(), &size);
@@ -138,8 +143,7 @@ TEST_F(Emitters, StandAtTheVentsOfTheMap) {
 
 // Around who fell into the water. As large as its number says, one crown hid the whole picture.
 TEST_F(Emitters, RingInTheWaterIsOfSmallCrowns) {
-    CParticleObject::AddObject(POBJECT_RAIN_SPLASHES, { 2.0f, 0.0f, 0.0f }, { 0.0f, 0.0f, 0.0f }, 4.5f, 1500,
-                               CRGBA(0, 0, 0, 0), true);
+    CParticleObject::AddObject(POBJECT_RAIN_SPLASHES, { 2.0f, 0.0f, 0.0f }, { .size = 4.5f, .lifeTime = 1500 });
     world.Run(0.1f, CParticle::Update);
     const CCallEntry *crown = EffectCalls.FindLast("CParticle::AddParticle");
     ASSERT_TRUE(crown);

@@ -332,7 +332,7 @@ static bool Uproot(CPhysical &entity, const CVector &position, float power) {
     object.bHasBeenUprooted = true;
     object.AddToMovingList();
     if(IsModel(object.m_modelIndex, MI_FIRE_HYDRANT) && !object.bHasBeenHit)
-        CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f), true);
+        CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, object.GetPosition() - CVector(0.0f, 0.0f, 0.5f));
     if(!object.IsExplosive())
         object.bHasBeenHit = true;
     return true;

@@ -73,7 +73,7 @@ static void breakPane() {
 
 static void breakHydrant() {
     const CVector still(0.0f, 0.0f, 0.0f);
-    CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, FindStage(9.0f), still, 0.0f, 0, CRGBA(0, 0, 0, 0), true);
+    CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, FindStage(9.0f));
 }
 
 static uint32_t jetStart;

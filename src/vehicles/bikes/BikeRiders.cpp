@@ -116,8 +116,9 @@ static void FallIntoWater(CPed &ped, const CVector &speed) {
     float level;
     if(CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &level, false))
         place.z = level;
-    CParticleObject::AddObject(POBJECT_BIG_SPLASHES, place, CVector(0.0f, 0.0f, 0.1f), 0.0f, 200,
-                               GetWaterColour(0.5f, 114.75f, 48, 96), true);
+    CParticleObject::AddObject(
+        POBJECT_BIG_SPLASHES, place,
+        { .direction = CVector(0.0f, 0.0f, 0.1f), .lifeTime = 200, .colour = GetWaterColour(0.5f, 114.75f, 48, 96) });
     ped.bIsInWaterThisFrame = true;
     BlendAnim(ped, ANIM_FALL_FALL, 4.0f);
 }

@@ -59,8 +59,9 @@ void CBoat::AddLandingRing() const {
     const float FALLS = -0.05f, SIZE = 0.8f; // m in a step, m; waves lift it all the time
     const uint32_t LASTS = 800;              // ms
     if(m_vecMoveSpeed.z < FALLS && CTimer::GetEffectFrames() > 0)
-        CParticleObject::AddObject(POBJECT_SPLASHES, m_liftPoint + GetPosition(), CVector(0.0f, 0.0f, 0.05f), SIZE,
-                                   LASTS, GetSprayColour(), 1);
+        CParticleObject::AddObject(
+            POBJECT_SPLASHES, m_liftPoint + GetPosition(),
+            { .direction = CVector(0.0f, 0.0f, 0.05f), .size = SIZE, .lifeTime = LASTS, .colour = GetSprayColour() });
 }
 
 // Two sheets of water to the sides of the bow, wider the faster it goes.

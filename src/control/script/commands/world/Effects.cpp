@@ -61,8 +61,11 @@ COMMAND(void, CREATE_SINGLE_PARTICLE, Index<NUM_PARTICLE_TYPES> type, CVector po
 COMMAND(void, CREATE_PARTICLE_OBJECT, int type, Place position, CVector target, float strength, int lifetime,
         CRGBA colour) {
     const int COLOURED = 16; // the only type that takes a colour
-    CParticleObject::AddObject(static_cast<uint16_t>(type), position, target, std::max(strength, 0.0f),
-                               static_cast<uint32_t>(lifetime), type == COLOURED ? colour : CRGBA(0, 0, 0, 0), true);
+    CParticleObject::AddObject(static_cast<uint16_t>(type), position,
+                               { .direction = target,
+                                 .size = std::max(strength, 0.0f),
+                                 .lifeTime = static_cast<uint32_t>(lifetime),
+                                 .colour = type == COLOURED ? colour : CRGBA(0, 0, 0, 0) });
 }
 
 COMMAND(void, REMOVE_PARTICLE_OBJECTS_IN_AREA, Box area) {
