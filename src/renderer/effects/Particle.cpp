@@ -91,7 +91,7 @@ constexpr Look looks[] = {
     { LOOK_BLOOD, &gpClodTex, OVER, FLIES, CRGBA(150, 12, 12, 235), 0.03f, 1.2f, 30.0f, 0.004f, 0.98f, 0.025f },
     { LOOK_DIRT, &gpClodTex, OVER, FLIES, CRGBA(150, 130, 110, 255), 0.03f, 1.0f, 30.0f, 0.005f, 0.99f, 0.02f },
     { LOOK_DEBRIS, &gpDebrisTex, OVER, FLIES, CRGBA(170, 170, 170, 255), 0.07f, 1.0f, 60.0f, 0.005f, 0.99f },
-    { LOOK_SPRAY, &gpSmokeTex, OVER, FLIES, CRGBA(235, 242, 250, 100), 0.15f, 2.5f, 35.0f, 0.003f, 0.97f },
+    { LOOK_SPRAY, &gpSmokeTex, OVER, FLIES, CRGBA(220, 240, 252, 100), 0.15f, 2.5f, 35.0f, 0.003f, 0.97f },
     { LOOK_SPLASH, &gpSplashTex, OVER, FLIES, CRGBA(230, 238, 248, 140), 0.035f, 1.8f, 7.0f, 0.0f, 1.0f },
     { LOOK_DRIP, &gpDropTex, OVER, FLIES, CRGBA(230, 238, 248, 130), 0.016f, 1.0f, 14.0f, 0.004f, 1.0f },
     { LOOK_SCREEN_DROP, &gpRaindropTex, OVER, STANDS_ON_SCREEN, CRGBA(230, 238, 248, 60), 0.0f, 1.0f, 9.0f, 0.0f,
@@ -275,11 +275,14 @@ void CParticle::RemovePSystem(tParticleType type) {
 static float airBrightness;
 
 // Callers give the light that falls on the water, 128 for all of it. White water throws back nearly all of it, and
-// hardly any colour.
+// hardly any colour but its own: grey, it would be dust over the sea, and smoke in a dark night.
 static CRGBA LightSpray(const CRGBA &light) {
-    const int most = std::max({ light.r, light.g, light.b });
-    const auto lit = [most](int part) { return static_cast<uint8_t>(std::min((part + 5 * most) / 3, 255)); };
-    return CRGBA(lit(light.r), lit(light.g), lit(light.b), light.a);
+    const int DARKEST = 40, most = std::max({ light.r, light.g, light.b });
+    const CRGBA &water = looks[LOOK_SPRAY].colour;
+    const auto lit = [most](int part, int own) {
+        return static_cast<uint8_t>(std::min(DARKEST + (part + 5 * most) / 3, 255) * own / 255);
+    };
+    return CRGBA(lit(light.r, water.r), lit(light.g, water.g), lit(light.b, water.b), light.a);
 }
 
 // A cloud that sinks into the sea would be cut off by it in a straight line. It lies on the water instead, with no more
