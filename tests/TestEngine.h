@@ -4,6 +4,7 @@
 #include "extras/looks/CustomPipes.h"
 #include "fakerw/Rp.h"
 #include "metal/mtl.h"
+#include "modelinfo/VehicleModelInfo.h"
 #include "recorder.h"
 #include "renderer/scene/VisibilityPlugins.h"
 #include "rw/MemoryMgr.h"
@@ -14,6 +15,7 @@ class TestEngine {
 public:
     TestEngine() : TestEngine(rw::recorder::backend, {}) {}
     ~TestEngine() {
+        CVehicleModelInfo::ShutdownEnvironmentMaps(); // made with the first vehicle
         RwEngineStop();
         RwEngineClose();
         RwEngineTerm();
