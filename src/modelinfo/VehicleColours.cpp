@@ -1,6 +1,7 @@
 // The paint of vehicles.
 
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/files/SharedBuffers.h"
 #include "core/files/TextWalk.h"
@@ -21,20 +22,13 @@ bool gbPinkCars;
 
 // ---------------------------------------------------------------- the file
 
-static CVehicleModelInfo *FindVehicle(const char *name) {
-    CBaseModelInfo *mi = CModelInfo::GetModelInfo(name, nullptr);
-    if(kx7_check(mi && mi->m_type == MITYPE_VEHICLE, "mi", __FILE__, __LINE__, "LoadVehicleColours"))
-        return static_cast<CVehicleModelInfo *>(mi);
-    kx7_debug("[DBG]: CARCOLS.DAT: there is no vehicle %s\n", name);
-    return nullptr;
-}
-
 // A name and up to eight pairs of colours.
-static void ReadModelColours(char *line) {
+static void ReadModelColours(char *line, CUnknownNames &unknown) {
     const char *name = TakeWord(line);
-    CVehicleModelInfo *info = FindVehicle(name);
-    if(!info)
-        return;
+    CBaseModelInfo *mi = CModelInfo::GetModelInfo(name, nullptr);
+    if(!kx7_check(mi && mi->m_type == MITYPE_VEHICLE, "mi", __FILE__, __LINE__, "LoadVehicleColours"))
+        return unknown.Add(name);
+    CVehicleModelInfo *info = static_cast<CVehicleModelInfo *>(mi);
     info->m_numColours = 0;
     while(info->m_numColours < MAX_VEHICLE_COLOURS) {
         int colour1, colour2, length;
@@ -59,6 +53,7 @@ void CVehicleModelInfo::LoadVehicleColours() {
         return;
     char *text = reinterpret_cast<char *>(work_buff);
     int numColours = 0;
+    CUnknownNames unknown("CARCOLS.DAT", "vehicles");
     while(char *line = TakeDataLine(text)) {
         if(section != NONE && strncmp(line, "end", 3) == 0)
             section = NONE;
@@ -69,7 +64,7 @@ void CVehicleModelInfo::LoadVehicleColours() {
                 ms_vehicleColourTable[numColours++] =
                     CRGBA(static_cast<uint8_t>(r), static_cast<uint8_t>(g), static_cast<uint8_t>(b));
         } else if(section == MODELS)
-            ReadModelColours(line);
+            ReadModelColours(line, unknown);
         else if(strncmp(line, "col", 3) == 0)
             section = COLOURS;
         else if(strncmp(line, "car", 3) == 0)

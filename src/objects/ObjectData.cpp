@@ -61,6 +61,7 @@ void CObjectData::Initialise(const char *path) {
     if(CFileMgr::LoadFile(path, work_buff, sizeof(work_buff)) <= 0)
         return;
     int id = NUM_SHARED_ENTRIES;
+    CUnknownNames unknown("OBJECT.DAT", "models");
     while(const char *line = TakeEntry(text)) {
         char name[24] = "";
         CObjectInfo info = {};
@@ -81,6 +82,7 @@ void CObjectData::Initialise(const char *path) {
         CBaseModelInfo *model = CModelInfo::GetModelInfo(name, nullptr);
         if(!model) {
             kx7_debug("[DBG]: CObjectData: Cannot find object %s\n", name);
+            unknown.Add(name);
             continue;
         }
         const bool isPlain = info.mass == plain.mass && info.collisionDamageEffect == plain.collisionDamageEffect &&

@@ -4,9 +4,11 @@
 #include "core/files/FileMgr.h"
 #include "core/files/TextWalk.h"
 
+#include <algorithm>
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <map>
 #include <set>
 #include <string_view>
 
@@ -79,14 +81,20 @@ void CDataFile::Tell(bool isForUser, const char *text) {
 }
 
 void CDataFile::BadLine(const char *format, ...) {
-    const int MOST = 20;
-    static int numTold;
+    const int MOST = 5; // a program that writes data makes its mistake in every line
+    static std::map<std::string_view, int> numTold;
     char text[256];
     va_list arguments;
     va_start(arguments, format);
     vsnprintf(text, sizeof(text), format, arguments);
     va_end(arguments);
-    Tell(numTold++ < MOST, text);
+    Tell(numTold[format]++ < MOST, text);
+}
+
+void CDataFile::CheckEnd(const char *rest) {
+    rest += strspn(rest, " ");
+    if(*rest && strchr("-.0123456789", *rest))
+        BadLine("too many numbers: decimals are written with a point, not with a comma");
 }
 
 void CDataFile::NoRoom(int limit, const char *what) {
@@ -100,4 +108,20 @@ void CDataFile::TellOfOthers() {
     if(ms_numBadLines > ms_numTold)
         kx7_tell("More messages of this kind in Pelto.log: %d", ms_numBadLines - ms_numTold);
     ms_numTold = ms_numBadLines;
+}
+
+CUnknownNames::~CUnknownNames() {
+    if(m_names.empty())
+        return;
+    const size_t MOST = 5;
+    std::string list = m_names[0];
+    for(size_t i = 1; i < std::min(m_names.size(), MOST); i++)
+        list += ", " + m_names[i];
+    CDataFile::BadLine("%s: no %s are called %s%s", m_table, m_kind, list.c_str(), m_names.size() > MOST ? " ..." : "");
+}
+
+void CUnknownNames::Add(const char *name) {
+    kx7_debug("[DBG]: %s: no %s are called %s\n", m_table, m_kind, name);
+    if(std::ranges::find(m_names, name) == m_names.end())
+        m_names.emplace_back(name);
 }

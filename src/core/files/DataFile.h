@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 // A definition or placement file: records, one a line, in sections that a keyword opens and "end" closes. What stands
 // outside of the sections, empty lines and comments ("#") are passed over.
 //
@@ -21,8 +24,10 @@ public:
     int GetSection() const { return m_section; }         // of that record, by the order of the keywords
     int GetNumSections() const { return m_numSections; } // opened so far
 
-    // Something is wrong with a record, which is left out.
+    // Something is wrong with a record, which is left out. The terminal hears the first of each format.
     static void BadLine(const char *format, ...) __attribute__((format(printf, 1, 2)));
+    // What follows the last number of a record: commas part words, so decimals that are written with one make too many.
+    static void CheckEnd(const char *rest);
     // The game holds no more of them: this one and all behind it are left out. Also for what is no line of a file.
     static void NoRoom(int limit, const char *what);       // a literal
     static void TellOfOthers();                            // when all is read: that there is more than was told
@@ -42,4 +47,18 @@ private:
 
     static CDataFile *ms_current;
     static int ms_numBadLines, ms_numTold;
+};
+
+// Names in a table that nothing in the city has. They are told in one line when this goes: a table may speak of more
+// than its city uses.
+class CUnknownNames {
+public:
+    CUnknownNames(const char *table, const char *kind) : m_table(table), m_kind(kind) {} // "vehicles"
+    ~CUnknownNames();
+    CUnknownNames(const CUnknownNames &) = delete;
+    void Add(const char *name);
+
+private:
+    const char *const m_table, *const m_kind;
+    std::vector<std::string> m_names;
 };

@@ -34,8 +34,10 @@ struct PathPoint {
     float x = 0.0f, y = 0.0f, z = 0.0f, width = 0.0f, spawnRate = 1.0f;
 
     explicit PathPoint(const char *line) {
-        sscanf(line, "%d %d %d %f %f %f %f %d %d %d %u %f", &type, &next, &crossing, &x, &y, &z, &width, &numLeft,
-               &numRight, &speedLimit, &flags, &spawnRate);
+        int numRead = 0;
+        if(sscanf(line, "%d %d %d %f %f %f %f %d %d %d %u %f%n", &type, &next, &crossing, &x, &y, &z, &width, &numLeft,
+                  &numRight, &speedLimit, &flags, &spawnRate, &numRead) == 12)
+            CDataFile::CheckEnd(line + numRead);
     }
     bool HasFlag(int bit) const { return flags >> bit & 1; }
     uint8_t GetSpawnRate() const { return static_cast<uint8_t>(truncToInt(spawnRate * 15.0f)); }

@@ -148,9 +148,12 @@ int CFileLoader::LoadObjectInstance(const char *line) {
     float area = 0.0f;
     CVector pos, scale, axis;
     float w;
-    int numValues = sscanf(line, "%d %s %f %f %f %f %f %f %f %f %f %f %f", &id, name, &area, &pos.x, &pos.y, &pos.z,
-                           &scale.x, &scale.y, &scale.z, &axis.x, &axis.y, &axis.z, &w);
-    if(numValues != 13) {
+    int numRead = 0;
+    int numValues = sscanf(line, "%d %s %f %f %f %f %f %f %f %f %f %f %f%n", &id, name, &area, &pos.x, &pos.y, &pos.z,
+                           &scale.x, &scale.y, &scale.z, &axis.x, &axis.y, &axis.z, &w, &numRead);
+    if(numValues == 13) {
+        CDataFile::CheckEnd(line + numRead);
+    } else {
         area = 0.0f;
         numValues = sscanf(line, "%d %s %f %f %f %f %f %f %f %f %f %f", &id, name, &pos.x, &pos.y, &pos.z, &scale.x,
                            &scale.y, &scale.z, &axis.x, &axis.y, &axis.z, &w);
@@ -199,14 +202,16 @@ int CFileLoader::LoadObjectInstance(const char *line) {
 
 void CFileLoader::LoadZone(const char *line) {
     char name[24];
-    int type, level;
+    int type, level, numRead;
     CVector from, to;
-    if(sscanf(line, "%23s %d %f %f %f %f %f %f %d", name, &type, &from.x, &from.y, &from.z, &to.x, &to.y, &to.z,
-              &level) == 9)
-        CTheZones::CreateZone(name, static_cast<eZoneType>(type), from.x, from.y, from.z, to.x, to.y, to.z,
-                              static_cast<eLevelName>(level));
-    else
+    if(sscanf(line, "%23s %d %f %f %f %f %f %f %d%n", name, &type, &from.x, &from.y, &from.z, &to.x, &to.y, &to.z,
+              &level, &numRead) != 9) {
         CDataFile::BadLine("no zone");
+        return;
+    }
+    CDataFile::CheckEnd(line + numRead);
+    CTheZones::CreateZone(name, static_cast<eZoneType>(type), from.x, from.y, from.z, to.x, to.y, to.z,
+                          static_cast<eLevelName>(level));
 }
 
 void CFileLoader::LoadCullZone(const char *line) {

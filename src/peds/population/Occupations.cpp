@@ -1,6 +1,7 @@
 // Which people a district has: its group of sixteen models, and what some of them do.
 
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/files/FileMgr.h"
 #include "core/math/General.h"
 #include "modelinfo/ModelInfo.h"
@@ -25,6 +26,7 @@ void CPopulation::LoadPedGroups() {
         return;
     char line[1024];
     int group = 0;
+    CUnknownNames unknown("PEDGRP.DAT", "people");
     while(group < NUM_PED_GROUPS && CFileMgr::ReadLine(fd, line, sizeof(line))) {
         int32_t members[PED_GROUP_SIZE];
         int numMembers = 0;
@@ -34,10 +36,16 @@ void CPopulation::LoadPedGroups() {
             name = strtok_r(nullptr, BETWEEN, &rest)) {
             int id = -1;
             CModelInfo::GetModelInfo(name, &id);
-            members[numMembers++] = id;
+            const bool isPed = CPedModelInfo::Find(id);
+            if(!isPed)
+                unknown.Add(name);
+            members[numMembers++] = isPed ? id : -1;
         }
         if(numMembers == PED_GROUP_SIZE)
             std::copy_n(members, PED_GROUP_SIZE, ms_pPedGroups[group++]);
+        else if(numMembers > 0)
+            CDataFile::BadLine("PEDGRP.DAT: a group has %d names, not %d: the next line is group %d", PED_GROUP_SIZE,
+                               numMembers, group);
     }
     CFileMgr::CloseFile(fd);
 }
