@@ -3,6 +3,7 @@
 #include "animation/AnimManager.h"
 #include "collision/ColStore.h"
 #include "core/debug/Debug.h"
+#include "core/files/DataFile.h"
 #include "core/level/FileLoader.h"
 #include "core/streaming/CdStream.h"
 #include "core/streaming/StreamingNeeds.h"
@@ -12,6 +13,9 @@
 #include "rw/ClumpRead.h"
 #include "rw/TxdStore.h"
 #include "skel/RsGlobal.h"
+
+#include <set>
+#include <string>
 
 const float SLOW_CONVERSION = 5.0f; // ms: a frame has 33
 const int MAX_FAILURES = 3;
@@ -63,6 +67,31 @@ private:
     double m_start = RsTimer();
 };
 
+// While it lives, the terminal hears which textures the model names and nobody has: it is white there.
+class CMissingTextures {
+public:
+    explicit CMissingTextures(const CBaseModelInfo &model) {
+        ms_model = &model;
+        rw::Texture::readCB = Read;
+    }
+    ~CMissingTextures() { rw::Texture::readCB = ms_usualReadCB; }
+    CMissingTextures(const CMissingTextures &) = delete;
+
+private:
+    static RwTexture *Read(const char *name, const char *mask) {
+        RwTexture *texture = ms_usualReadCB(name, mask); // from a picture
+        const std::string txd = GetObjectName(STREAM_OFFSET_TXD + ms_model->m_txdSlot);
+        if(!texture && *name && ms_told.insert(txd + "/" + name).second)
+            CDataFile::BadLine("neither %s nor generic.txd has the texture %s for %s", txd.c_str(), name,
+                               ms_model->GetName());
+        return texture;
+    }
+
+    static inline const CBaseModelInfo *ms_model;
+    static inline const rw::Texture::Read ms_usualReadCB = rw::Texture::readCB;
+    static inline std::set<std::string> ms_told; // models come and go
+};
+
 // While a model is converted, nobody may take its textures and animations away.
 static void HoldDependencies(CBaseModelInfo &model) {
     if(model.m_txdSlot != -1) {
@@ -103,6 +132,7 @@ void CStreaming::Conversion::ConvertModel(uint8_t *buffer, int id) {
     }
     HoldDependencies(model);
     const CFileStream stream(buffer, info.m_size);
+    const CMissingTextures missingTextures(model);
     bool isLoaded;
     if(model.IsSimple()) {
         isLoaded = CFileLoader::LoadAtomicFile(stream, id);
@@ -184,6 +214,7 @@ void CStreaming::FinishLoadingLargeFile(uint8_t *buffer, int id) {
         CBaseModelInfo &model = *CModelInfo::GetModelInfo(id);
         if(model.m_txdSlot != -1)
             CTxdStore::SetCurrentTxd(model.m_txdSlot);
+        const CMissingTextures missingTextures(model);
         isLoaded = CFileLoader::FinishLoadClumpFile(stream, id);
         ReleaseDependencies(model);
     } else {
