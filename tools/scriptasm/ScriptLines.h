@@ -14,7 +14,9 @@ struct ScriptLine {
     bool isCondition = false; // of an "if" or a loop
 
     void Error(std::string &errors, const std::string &text) const {
-        errors += source->name + ":" + std::to_string(number) + ": " + text + "\n";
+        const std::string error = source->name + ":" + std::to_string(number) + ": " + text + "\n";
+        if(errors.find(error) == std::string::npos) // a macro's line may name its word more than once
+            errors += error;
     }
 };
 
