@@ -2,10 +2,23 @@
 
 #include "collision/ColModel.h"
 #include "core/game/Timer.h"
+#include "core/math/General.h"
 #include "vehicles/base/SprungVehicle.h"
 
 #include <algorithm>
 #include <cmath>
+
+// What they do lasts 1/30 s: pulls that changed sides sooner would cancel each other out, and the rims would rattle
+// faster.
+void CSprungVehicle::TurnFlatTyres(float speed) {
+    if(!HasFlatTyre() || CTimer::GetEffectFrames() == 0)
+        return;
+    const int range = static_cast<int>(40.0f * speed) + 98;
+    for(auto &tyre : m_flatTyres) {
+        tyre.pull = CGeneral::GetRandomNumberInRange(-1.0f, 1.0f);
+        tyre.liftsRim = CGeneral::GetRandomNumberInRange(0, range) <= 99;
+    }
+}
 
 void CSprungVehicle::FindSpringPoints(SpringFrame &frame) const {
     for(int i = 0; i < NUM_SPRINGS; i++) {

@@ -73,6 +73,7 @@ protected:
     bool ProcessPedals(int accelerate, int brake); // true when both are down at a standstill: wheels spin on the spot
 
     // --- Springs and tyres (Springs.cpp)
+    void TurnFlatTyres(float speed);
     void FindSpringPoints(SpringFrame &frame) const;
     void DampSprings(SpringFrame &frame);
     float GetShareOfAxle(float bias, bool isFront) const;

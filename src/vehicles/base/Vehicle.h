@@ -242,6 +242,10 @@ public:
 
     CStoredCollPoly m_aCollPolys[2]; // the ground under its front and its rear
     float m_fSteerInput = 0.0f;
+    struct FlatTyre {
+        float pull = 0.0f;     // from -1 (left) to 1
+        bool liftsRim = false; // now and then: the rag that is left of it
+    } m_flatTyres[4];          // by wheel
     eVehicleType m_vehType = VEHICLE_TYPE_CAR;
 
     // --- Vehicle.cpp
@@ -279,6 +283,7 @@ public:
     virtual void Fix() {} // dents and tyres; health is another thing
     virtual bool SetUpWheelColModel(CColModel *model) { return false; }
     virtual void BurstTyre(uint8_t tyre, bool applyForces) {}
+    virtual bool HasFlatTyre() const { return false; }
     virtual bool IsRoomForPedToLeaveCar(unsigned int node, CVector *doorOffset) { return false; }
     virtual bool IsClearToDriveAway();
     virtual float GetHeightAboveRoad() const;

@@ -97,6 +97,7 @@ public:
     void VehicleDamage(); // of the collisions of this frame
     void BlowUpCar(CEntity *culprit) override;
     void BurstTyre(uint8_t tyre, bool applyForces) override; // the piece of a wheel's sphere: 13 front, 15 rear
+    bool HasFlatTyre() const override;
 
     // --- Parts: Bike.cpp. A bike has no doors: they are ready and missing, neither open nor closed.
     void GetComponentWorldPosition(int node, CVector &position) override;

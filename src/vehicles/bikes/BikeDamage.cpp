@@ -187,3 +187,7 @@ void CBike::BurstTyre(uint8_t tyre, bool applyForces) {
     m_wheelStatus[wheel] = WHEEL_STATUS_BURST;
     LoseTyre(applyForces, 0.02f);
 }
+
+bool CBike::HasFlatTyre() const {
+    return std::ranges::find(m_wheelStatus, WHEEL_STATUS_BURST) != std::end(m_wheelStatus);
+}

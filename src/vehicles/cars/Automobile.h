@@ -117,6 +117,7 @@ public:
     void VehicleDamage(float impulse, uint16_t piece); // CarDamage.cpp: 0: of the collisions of this frame
     void BlowUpCar(CEntity *culprit) override;
     void BurstTyre(uint8_t tyre, bool applyForces) override; // the piece of a wheel's sphere, or an eCarWheel
+    bool HasFlatTyre() const override;
     void SetBumperDamage(int node, ePanels panel, bool noFlyingComponents);
     void SetPanelDamage(int node, ePanels panel, bool noFlyingComponents);
     void SetDoorDamage(int node, eDoors door, bool noFlyingComponents);

@@ -16,6 +16,8 @@
 #include "vehicles/cars/Automobile.h"
 #include "weapons/shots/Explosion.h"
 
+#include <algorithm>
+
 // ---------------------------------------------------------------- a burning engine
 
 static const CVector vecDAMAGE_ENGINE_POS_SMALL(-0.1f, -0.1f, 0.0f);
@@ -116,6 +118,11 @@ void CAutomobile::BurstTyre(uint8_t tyre, bool applyForces) {
         return;
     m_damageManager.SetWheelStatus(wheel, WHEEL_STATUS_BURST);
     LoseTyre(applyForces, fBurstForceMult);
+}
+
+bool CAutomobile::HasFlatTyre() const {
+    return std::ranges::find(m_damageManager.m_wheelStatus, WHEEL_STATUS_BURST) !=
+           std::end(m_damageManager.m_wheelStatus);
 }
 
 // ---------------------------------------------------------------- as new

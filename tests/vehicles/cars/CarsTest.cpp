@@ -72,6 +72,30 @@ TEST_F(Cars, DriveAsTheyShouldAtEveryFrameRate) {
     }
 }
 
+// How fast it turns to and fro at 80 km/h, in degrees a second, and how often one hears the rim.
+TEST_F(Cars, SwayOnAFlatTyreAtEveryFrameRate) {
+    for(const double fps : { 20.0, 30.0, 60.0, 144.0 }) {
+        CTimer::ms_fixedStepMs = 1000.0 / fps;
+        CAutomobile *car = Drive(FAMILY);
+        SetSpeed(car, 80.0f);
+        car->BurstTyre(CARWHEEL_FRONT_LEFT, false);
+        const int FRAMES = static_cast<int>(40.0 * fps);
+        float turns = 0.0f;
+        int rattles = 0;
+        for(int i = 0; i < FRAMES; i++) {
+            const bool wasUp = car->m_flatTyres[CARWHEEL_FRONT_LEFT].liftsRim;
+            Pad().Cross = SpeedOf(car) < 80.0f ? 255 : 0;
+            Frame();
+            turns += car->m_vecTurnSpeed.z * car->m_vecTurnSpeed.z;
+            rattles += wasUp && !car->m_flatTyres[CARWHEEL_FRONT_LEFT].liftsRim;
+        }
+        const float sway = RadToDeg(std::sqrt(turns / static_cast<float>(FRAMES)) * STEPS_PER_SECOND);
+        EXPECT_NEAR(sway, 1.65f, 0.3f) << fps;
+        EXPECT_NEAR(static_cast<float>(rattles) / 40.0f, 3.0f, 1.0f) << fps;
+        GetOut(car);
+    }
+}
+
 TEST_F(Cars, ParkedOnesRestUntilSomebodyHitsThem) {
     CAutomobile *parked = Park(FAMILY, START + 30.0f);
     Run(1.0f);

@@ -171,16 +171,12 @@ const int ANY_WHEEL = 4;
 static int FindBikeWheel(int wheel) { return wheel >= 2 ? wheel - 2 : wheel; }
 
 COMMAND(bool, IS_CAR_TYRE_BURST, CVehicle &vehicle, Index<ANY_WHEEL + 1> wheel) {
-    const auto isBurst = [](int status) { return status == WHEEL_STATUS_BURST; };
-    if(const CBike *bike = As<CBike>(&vehicle)) {
-        return wheel == ANY_WHEEL ? std::ranges::any_of(bike->m_wheelStatus, isBurst)
-                                  : isBurst(bike->m_wheelStatus[FindBikeWheel(wheel)]);
-    }
-    if(!vehicle.IsCar())
-        return false;
-    const CDamageManager &damage = static_cast<CAutomobile &>(vehicle).m_damageManager;
-    return wheel == ANY_WHEEL ? std::ranges::any_of(damage.m_wheelStatus, isBurst)
-                              : damage.GetWheelStatus(wheel) != WHEEL_STATUS_OK;
+    if(wheel == ANY_WHEEL)
+        return vehicle.HasFlatTyre();
+    if(const CBike *bike = As<CBike>(&vehicle))
+        return bike->m_wheelStatus[FindBikeWheel(wheel)] == WHEEL_STATUS_BURST;
+    return vehicle.IsCar() &&
+           static_cast<CAutomobile &>(vehicle).m_damageManager.GetWheelStatus(wheel) != WHEEL_STATUS_OK;
 }
 COMMAND(void, BURST_CAR_TYRE, CVehicle &vehicle, Index<ANY_WHEEL> wheel) {
     vehicle.BurstTyre(static_cast<uint8_t>(vehicle.IsBike() ? FindBikeWheel(wheel) : wheel), true);
