@@ -278,29 +278,20 @@ void CAutomobile::ProcessNitro() {
 
 // ---------------------------------------------------------------- the end of the frame
 
-// Behind these lines there is only water: the car turns round.
+// Behind the edge there is nothing. The nearer to it, the slower a car gets there, and the further its nose turns away.
 void CAutomobile::StayOnMap() {
-    const float MARGIN = 50.0f; // m
-    const CVector &place = GetPosition();
-    CVector inward(0.0f, 0.0f, 0.0f);
-    if(place.x > WORLD_MAX_X - MARGIN)
-        inward.x = -1.0f;
-    else if(place.x < WORLD_MIN_X + MARGIN)
-        inward.x = 1.0f;
-    if(place.y > WORLD_MAX_Y - MARGIN)
-        inward.y = -1.0f;
-    else if(place.y < WORLD_MIN_Y + MARGIN)
-        inward.y = 1.0f;
+    const float MARGIN = 50.0f, TURN = 0.02f; // m; radians in a time step: 57 degrees a second
+    const auto slowDown = [=](float speed, float place, float least, float most) {
+        return std::clamp(speed, 0.01f * std::min(least + MARGIN - place, 0.0f),
+                          0.01f * std::max(most - MARGIN - place, 0.0f));
+    };
+    const CVector &place = GetPosition(), before = m_vecMoveSpeed;
+    m_vecMoveSpeed.x = slowDown(before.x, place.x, WORLD_MIN_X, WORLD_MAX_X);
+    m_vecMoveSpeed.y = slowDown(before.y, place.y, WORLD_MIN_Y, WORLD_MAX_Y);
+    const CVector inward = m_vecMoveSpeed - before;
     if(inward == ZERO_VECTOR)
         return;
-    CVector &speed = m_vecMoveSpeed;
-    if(speed.x * inward.x < 0.0f)
-        speed.x = -speed.x;
-    if(speed.y * inward.y < 0.0f)
-        speed.y = -speed.y;
-    // Its nose goes no further round than it must.
-    const float wanted = inward.Heading();
-    const float offset = CGeneral::LimitRadianAngle(GetHeading() - wanted);
-    if(std::abs(offset) > HALFPI)
-        SetHeading(wanted + std::copysign(HALFPI, offset));
+    const float offset = CGeneral::LimitRadianAngle(GetHeading() - inward.Heading());
+    if(std::abs(offset) > HALFPI) // no further round than it must
+        m_vecTurnSpeed.z = -std::copysign(TURN, offset);
 }
