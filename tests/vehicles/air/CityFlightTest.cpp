@@ -5,7 +5,6 @@
 // A pilot who knows where he wants to be, in the streets and over the roofs of the demo city.
 class CityFlight : public ProvingGround {
 protected:
-    static constexpr int HELICOPTER = 199;
     static inline const CVector AIRFIELD = { 466.0f, -296.0f, 15.0f }, ROOF = { 340.0f, -14.0f, 55.0f };
 
     static void SteerTo(const CAutomobile &heli, const CVector &target) {

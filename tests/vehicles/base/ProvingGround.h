@@ -20,8 +20,9 @@ class ProvingGround : public testing::Test {
 protected:
     static constexpr float HEIGHT = 500.0f; // m
     static constexpr float START = -1400.0f;
-    static constexpr int SMALL = 140, FAMILY = 135, SPORTS = 141, VAN = 143, COACH = 167, POLICE = 156; // model ids
-    static constexpr int FIELD = 6400; // a model id that the city leaves free
+    static constexpr int SMALL = 140, FAMILY = 135, SPORTS = 141, VAN = 143, COACH = 167, POLICE = 156,
+                         HELICOPTER = 199; // model ids
+    static constexpr int FIELD = 6400;     // a model id that the city leaves free
 
     // One city for all tests: it takes seconds to load.
     static void SetUpTestSuite() {

@@ -82,6 +82,20 @@ TEST_F(FallingThings, DebrisStaysOnTheRoad) {
     }
 }
 
+// The arm of a traffic light lies across the tail.
+TEST_F(FallingThings, WhatAHelicopterTearsOutDoesNotHangOnIt) {
+    CAutomobile *heli = Park(HELICOPTER);
+    heli->SetPosition({ START, 0.0f, HEIGHT + 20.0f });
+    heli->bUsesGravity = false;
+    CObject *light = Place("trafficlight1", { START - 3.6f, 0.0f, HEIGHT + 15.6f });
+    light->SetHeading(HALFPI);
+    light->bHasBeenUprooted = true;
+    Push(light, ZERO_VECTOR, ZERO_VECTOR);
+    Run(3.0f);
+    EXPECT_LT(light->GetPosition().z, HEIGHT + 2.0f);
+    GetOut(heli);
+}
+
 // They neither rock from one corner to the next for ever, nor lie with an arm in the road or fall through it.
 TEST_F(FallingThings, WhatIsKnockedOverSoonLiesStill) {
     const float TIME = 5.0f; // s; some fly and roll for half of it
