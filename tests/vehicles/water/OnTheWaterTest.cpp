@@ -539,3 +539,22 @@ TEST_F(OnTheWater, RidersFallOffUnlessTheBikeIsSafe) {
         delete rider;
     }
 }
+
+// A fast one does, at any number of frames a second; or a storm would beat on a whole quay of boats at once.
+TEST_F(OnTheWater, MooredBoatsDoNotSlamInAStorm) {
+    CWeather::WindClipped = 1.0f;
+    for(const double fps : { 20.0, 144.0 })
+        for(const bool isDriven : { false, true }) {
+            CTimer::ms_fixedStepMs = 1000.0 / fps;
+            CVehicle *boat = Drop(SPEEDBOAT, 0.5f);
+            if(isDriven)
+                CVehicleScenes::DriveAtOnce(boat);
+            Run(3.0f);
+            AudioCalls.Clear();
+            Pad().Cross = 255;
+            Run(15.0f);
+            EXPECT_EQ(AudioCalls.Count("cRzAudio::PlayOneShot", SOUND_WATER_SLAM) > 0, isDriven) << fps;
+            GetOut(boat);
+        }
+    CWeather::WindClipped = 0.0f;
+}
