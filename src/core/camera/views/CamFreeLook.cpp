@@ -73,6 +73,19 @@ static void TurnPedWithCamera(CPed &ped, const CVector &front) {
     ped.GetMatrix().UpdateRW();
 }
 
+// The heading from the player to the camera: this one, unless somebody told it where to stand.
+static float TakeOrderedPlace(const CCam &cam, float way) {
+    CCamera &director = TheCamera;
+    if(director.m_bStartAtBetaToGoTo)
+        way = cam.m_fBetaToGoTo;
+    if(director.m_bCamDirectlyBehind)
+        way = director.m_fHeadingForPlayerMove + PI;
+    if(director.m_bCamDirectlyInFront)
+        way = director.m_fHeadingForPlayerMove;
+    director.m_bCamDirectlyBehind = director.m_bCamDirectlyInFront = false;
+    return way;
+}
+
 void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrientation) {
     FOV = 70.0f;
     if(!CamTargetEntity || !CamTargetEntity->IsPed())
@@ -99,13 +112,7 @@ void CCam::Process_FollowPedWithMouse(const CVector &target, float targetOrienta
     Alpha += MayTilt() ? tilt : std::clamp(fDefaultAlphaOrient - Alpha, -REST_SPEED, REST_SPEED);
     Alpha = std::clamp(Alpha, LOWEST_ALPHA, HIGHEST_ALPHA);
     Beta = Wrapped(Beta + turn);
-    if(TheCamera.m_bStartAtBetaToGoTo)
-        Beta = m_fBetaToGoTo;
-    if(TheCamera.m_bCamDirectlyBehind)
-        Beta = TheCamera.m_fHeadingForPlayerMove + PI;
-    if(TheCamera.m_bCamDirectlyInFront)
-        Beta = TheCamera.m_fHeadingForPlayerMove;
-    TheCamera.m_bCamDirectlyBehind = TheCamera.m_bCamDirectlyInFront = false;
+    Beta = TakeOrderedPlace(*this, Beta);
 
     const CVector way = FromAngles(Beta, -Alpha);
     StandBehind(lookAt, way, FindMouseCamDistance(Alpha));
@@ -167,13 +174,7 @@ void CCam::Process_FollowPed_Rotation(const CVector &target, float targetOrienta
         WellBufferMe(m_fRotationTargetBeta, &Beta, &BetaSpeed, 0.1f, 0.06f, true);
         m_bRotating = std::abs(Wrapped(m_fRotationTargetBeta - Beta)) >= ARRIVED;
     }
-    if(TheCamera.m_bStartAtBetaToGoTo)
-        Beta = m_fBetaToGoTo + PI; // that one leads from the player to the camera
-    if(TheCamera.m_bCamDirectlyBehind)
-        Beta = TheCamera.m_fHeadingForPlayerMove;
-    if(TheCamera.m_bCamDirectlyInFront)
-        Beta = TheCamera.m_fHeadingForPlayerMove + PI;
-    TheCamera.m_bCamDirectlyBehind = TheCamera.m_bCamDirectlyInFront = false;
+    Beta = TakeOrderedPlace(*this, Beta + PI) - PI;
 
     CVector way = orbit - FromAngles(Beta, Alpha) * length - lookAt;
     const float distance = way.Magnitude();
