@@ -154,7 +154,9 @@ void CCamera::ApplyShake() {
     const float strength = 0.1f * GetShakeLeft(*this);
     if(strength <= 0.0f)
         return;
-    const int chance = myrand();
+    static int chance;
+    if(CTimer::GetEffectFrames() > 0) // more often, the eye would see less of it
+        chance = myrand();
     const auto offset = [&](int bit) { return static_cast<float>((chance >> bit & 15) - 7) * strength; };
     const CVector shaken = m_matrix.pos + CVector(offset(0), offset(4), offset(8));
     if(CWorld::GetIsLineOfSightClear(m_matrix.pos, shaken, BUILDINGS))
