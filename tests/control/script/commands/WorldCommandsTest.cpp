@@ -155,6 +155,7 @@ static const CommandTable places(
              CGarages::aGarages[0].DoorState == DoorOpening),
         DOES("CLOSE_GARAGE 0", CGarages::aGarages[0].DoorState != DoorOpening),
         DOES("CHANGE_GARAGE_TYPE 0 24", CGarages::aGarages[0].Type == 24),
+        DOES("SET_RESPRAYS_FREE 1", CGarages::RespraysAreFree),
         DOES("NO_SPECIAL_CAMERA_FOR_THIS_GARAGE 0", CGarages::aGarages[0].LeaveCamera),
         DOES("SET_GARAGE_DOOR_TO_ROTATE 0", CGarages::aGarages[0].RotatingDoor),
         DOES("SET_PHONE_RINGING 0", gPhoneInfo.m_aPhones[0].m_nState == PHONE_STATE_RINGS),

@@ -80,6 +80,7 @@ COMMAND(void, CHANGE_GARAGE_TYPE, Index<NUM_GARAGES> garage, int type) {
     CGarages::ChangeGarageType(garage, static_cast<uint8_t>(type), 0);
 }
 COMMAND(bool, HAS_RESPRAY_HAPPENED, Index<NUM_GARAGES> garage) { return CGarages::HasResprayHappened(garage); }
+COMMAND(void, SET_RESPRAYS_FREE, bool on) { CGarages::RespraysAreFree = on; }
 COMMAND(void, OPEN_GARAGE, Index<NUM_GARAGES> garage) { CGarages::aGarages[garage].OpenThisGarage(); }
 COMMAND(void, CLOSE_GARAGE, Index<NUM_GARAGES> garage) { CGarages::aGarages[garage].CloseThisGarage(); }
 COMMAND(bool, IS_GARAGE_OPEN, Index<NUM_GARAGES> garage) { return CGarages::IsGarageOpen(garage); }
