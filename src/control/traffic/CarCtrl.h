@@ -9,6 +9,7 @@
 class CAutoPilot;
 class CEntity;
 class CLaneWay;
+class CPed;
 class CPhysical;
 class CPtrList;
 class CVehicle;
@@ -152,6 +153,8 @@ public:
     static void SlowCarDownForPedsSectorList(CPtrList &peds, CVehicle *vehicle, const CLaneWay &way, float *speed);
     static float FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way); // bends, lights and junctions too
     static void ScanForPedDanger(CVehicle *vehicle);                     // traffic/OutOfTheWay.cpp: people jump aside
+    // On foot and in its way, or soon there, where it could not stop any more; braking in m/s².
+    static bool IsSomebodyTooNear(const CVehicle &vehicle, float braking, bool (*counts)(const CPed &));
     static float FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient);
     static float FindSpeedMultiplierWithSpeedFromNodes(int8_t speedClass);
 

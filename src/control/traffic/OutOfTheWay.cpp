@@ -1,6 +1,7 @@
 // Who gets out of the way: people before a car, and cars before a siren.
 
 #include "collision/ColModel.h"
+#include "control/steering/TrafficSpeed.h"
 #include "control/traffic/CarAI.h"
 #include "control/traffic/CarCtrl.h"
 #include "core/game/Timer.h"
@@ -9,6 +10,7 @@
 #include "peds/body/Ped.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
 #include <cmath>
 
 // ---------------------------------------------------------------- people
@@ -54,6 +56,34 @@ void CCarCtrl::ScanForPedDanger(CVehicle *vehicle) {
             if(timeLeft >= 0.0f && timeLeft < WARNING)
                 Warn(ped, *vehicle, timeLeft);
         }
+}
+
+bool CCarCtrl::IsSomebodyTooNear(const CVehicle &vehicle, float braking, bool (*counts)(const CPed &)) {
+    const float ROOM = 1.0f, SHOULDERS = 0.5f, LEVEL = 2.5f; // m
+    const CBox &box = vehicle.GetColModel()->boundingBox;
+    const CVector &from = vehicle.GetPosition();
+    const float speed = std::max(GetForwardSpeed(vehicle), 0.0f), reach = box.max.x + SHOULDERS;
+    const float furthest = box.max.y + ROOM + speed * speed / (2.0f * braking);
+    CRect area;
+    area.ContainPoint(from);
+    area.ContainPoint(from + vehicle.GetForward() * furthest);
+    area.Grow(reach);
+    CSectorWalk walk(area);
+    while(CSector *sector = walk.Next())
+        for(const CPtrNode *node = sector->m_lists[SECTORLIST_PEDS].first; node; node = node->next) {
+            const CPed &ped = *static_cast<const CPed *>(node->item);
+            const CVector offset = ped.GetPosition() - from;
+            const float ahead = DotProduct(offset, vehicle.GetForward());
+            if(ahead < 0.0f || ahead > furthest || std::abs(offset.z) > LEVEL || ped.m_bInVehicle ||
+               ped.IsDyingOrDead() || !counts(ped))
+                continue;
+            const float time = std::max(ahead - box.max.y, 0.0f) / std::max(speed, 1.0f);
+            const float now = DotProduct(offset, vehicle.GetRight());
+            const float then = now + DotProduct(ped.m_vecMoveSpeed, vehicle.GetRight()) * STEPS_PER_SECOND * time;
+            if(std::min(now, then) < reach && std::max(now, then) > -reach)
+                return true;
+        }
+    return false;
 }
 
 // ---------------------------------------------------------------- cars
