@@ -15,18 +15,20 @@
 
 // ---------------------------------------------------------------- round what does not move
 
-static bool IsSomebodyComing(const CVehicle &vehicle) {
+// Of those who wait for each other the first one who came begins.
+static bool IsSomebodyComing(const CVehicle &vehicle, const CEntity *obstacle = nullptr) {
     const float ROAD = 9.0f, NEAR = 20.0f;      // m
     const uint32_t WAITS = 2000, TIRED = 15000; // ms
     // Who has waited long takes a smaller gap: the others see him, and stop.
     const float free = GetTimeStood(vehicle) > TIRED ? 25.0f : 45.0f;
     for(const CVehicle *other : *CPools::ms_pVehiclePool) {
-        if(other == &vehicle || !other->pDriver)
+        if(other == &vehicle || other == obstacle || !other->pDriver)
             continue;
         const CVector2D offset = other->GetPosition() - vehicle.GetPosition();
         const float ahead = DotProduct2D(offset, vehicle.GetForward());
         const float aside = DotProduct2D(offset, vehicle.GetRight());
-        const bool isWaiting = ahead > NEAR && GetTimeStood(*other) > WAITS;
+        const uint32_t stood = GetTimeStood(*other);
+        const bool isWaiting = stood > WAITS && (ahead > NEAR || stood < GetTimeStood(vehicle));
         if(ahead > 0.0f && ahead < free && std::abs(aside) < ROAD && !isWaiting &&
            DotProduct(other->GetForward(), vehicle.GetForward()) < 0.0f)
             return true;
@@ -96,7 +98,7 @@ void CCarCtrl::DriveRound(CVehicle *vehicle, const CEntity *obstacle, const Lane
     const Passing passing = FindPassingAll(*vehicle, *obstacle, there, room);
     const float more = IsAtJunction(*vehicle, *obstacle) ? SIDE_STREET : 0.0f;
     const bool isRightFree = passing.right > -KERB - more;
-    if(!isRightFree && (passing.left > WHOLE_ROAD + more || IsSomebodyComing(*vehicle)))
+    if(!isRightFree && (passing.left > WHOLE_ROAD + more || IsSomebodyComing(*vehicle, obstacle)))
         return;
     CAutoPilot &pilot = vehicle->AutoPilot;
     LeaveRails(vehicle);
@@ -120,6 +122,7 @@ static bool GoesFirst(const CVehicle &vehicle, const CVehicle &other) {
 // Who is in a hurry keeps his speed and swings round the slower ones; where there is no room, he hangs on behind.
 float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed) {
     const float SOON = 2.5f, ROOM = 0.8f, BUMPER = 1.0f, FURTHEST = 4.5f, FAR = 50.0f; // s, m
+    const float ROOM_TO_SWING = 6.0f; // m, before what one will have to go round
     const CColModel *model = vehicle->GetColModel();
     if(!model)
         return 0.0f;
@@ -153,7 +156,7 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         const Passing passing = FindPassing(*vehicle, *other, there, ROOM);
         const bool isRightFree = passing.right > -KERB;
         aside = isRightFree ? std::min(passing.right, 0.0f) : passing.left;
-        const bool isObstacle = IsObstacle(*other);
+        const bool isObstacle = IsObstacle(*other) || IsHeldUpByIdler(*vehicle, *other);
         const bool isBlocked = (mustFollow && !isObstacle) ||
                                (!isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle))));
         if(isBlocked)
@@ -162,7 +165,8 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
             continue;
         if(isObstacle && !isHunter)
             DriveRound(vehicle, other, there);
-        const float behindIt = GetSpeedBefore(std::max(gap - BUMPER, 0.0f), std::max(along, 0.0f));
+        const float room = !isHunter && (isObstacle || IsIdler(*other)) ? ROOM_TO_SWING : BUMPER;
+        const float behindIt = GetSpeedBefore(std::max(gap - room, 0.0f), std::max(along, 0.0f));
         // Who is in a hurry pushes at a car, too, and when that does not help he backs out and takes a run.
         const bool pushesAside = isObstacle && (other->IsBike() || isHunter) && GetTimeStood(*vehicle) > DEADLOCK;
         *speed = std::min(*speed, pushesAside ? std::max(behindIt, CREEP) : behindIt);

@@ -35,6 +35,13 @@ bool IsObstacle(const CVehicle &vehicle) {
     return !vehicle.pDriver || vehicle.pDriver->IsDyingOrDead() || vehicle.m_entityStatus == STATUS_WRECKED;
 }
 
+bool IsIdler(const CVehicle &vehicle) { return &vehicle == FindPlayerVehicle() && GetSpeed(vehicle) < 0.5f; }
+
+bool IsHeldUpByIdler(const CVehicle &vehicle, const CVehicle &other) {
+    const uint32_t LONG_ENOUGH = 6000; // ms
+    return IsIdler(other) && GetTimeStood(vehicle) > LONG_ENOUGH;
+}
+
 // ---------------------------------------------------------------- other vehicles
 
 // From above: a box in which the path of a car must not lie.
@@ -121,7 +128,6 @@ static bool DrivesRound(const CAutoPilot &pilot, const CVehicle &other) {
 
 void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const CLaneWay &way, float *speed) {
     const float ROOM = 2.0f, ROOM_TO_PASS = 8.5f, ROOM_BEHIND_IDLER = 6.0f; // m between the two
-    const uint32_t LONG_ENOUGH = 6000;                                      // ms behind an idler
     const float NEAR_LIGHT = 30.0f;                                         // m
     CVehicle &car = *static_cast<CVehicle *>(other);
     const CColModel *model = vehicle->GetColModel();
@@ -134,7 +140,7 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     const CVector2D there = way.GetPoint(contact).dir;
     const float along = DotProduct2D(car.m_vecMoveSpeed, there) * STEPS_PER_SECOND;
     const bool isObstacle = IsObstacle(car);
-    const bool isIdler = &car == FindPlayerVehicle() && GetSpeed(car) < 0.5f; // he may go on at any moment
+    const bool isIdler = IsIdler(car);
     if((isObstacle || isIdler) && DrivesRound(vehicle->AutoPilot, car))
         return;
     const float gap = contact - model->boundingBox.max.y -
@@ -142,9 +148,9 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
                        : isIdler  ? ROOM_BEHIND_IDLER
                                   : ROOM);
     float allowed = GetSpeedBefore(gap, along);
-    if(isObstacle ? IsForgottenBike(car) : BeginsInDeadlock(*vehicle, car))
+    if(isObstacle ? IsForgottenBike(car) : !isIdler && BeginsInDeadlock(*vehicle, car))
         allowed = std::max(allowed, CREEP);
-    const bool isTired = isIdler && GetTimeStood(*vehicle) > LONG_ENOUGH && way.GetDistanceToRedLight() > NEAR_LIGHT;
+    const bool isTired = IsHeldUpByIdler(*vehicle, car) && way.GetDistanceToRedLight() > NEAR_LIGHT;
     if((isObstacle || isTired) && allowed < CREEP)
         DriveRound(vehicle, &car, way.GetPoint(contact));
     if(allowed >= *speed)

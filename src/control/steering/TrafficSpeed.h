@@ -14,7 +14,10 @@ uint32_t GetTimeStood(const CVehicle &vehicle);         // ms
 
 // Nobody waits until it goes on.
 bool IsObstacle(const CVehicle &vehicle);
-CVehicle *FindBlocker(const CVehicle &vehicle); // for which it has to stand; null for none
+// The player, who stands. He may go on at any moment: at first one waits behind him, and then goes round.
+bool IsIdler(const CVehicle &vehicle);
+bool IsHeldUpByIdler(const CVehicle &vehicle, const CVehicle &other); // for long enough
+CVehicle *FindBlocker(const CVehicle &vehicle);                       // for which it has to stand; null for none
 bool FollowsMe(const CVehicle &vehicle, const CVehicle &other);
 
 // Metres from the middle of the vehicle to where its way first leads into the other one; below 0: it does not.

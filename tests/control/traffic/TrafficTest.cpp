@@ -6,6 +6,7 @@
 #include "control/traffic/TrafficWatch.h"
 #include "core/files/IniFile.h"
 #include "core/math/General.h"
+#include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
 
@@ -236,6 +237,33 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
     std::printf("%d cars passed, %d backed out, his car has %.0f\n", numPassed, numReversals, left.car->m_fHealth);
     EXPECT_GE(numPassed, 1);
     EXPECT_LE(numReversals, 3); // who only waits stays where he is
+}
+
+// The player, in his car. He may go on at any moment, but he does not.
+TEST_F(TrafficFlow, WhoStandsHeadOnInALaneIsPassed) {
+    const CVector place(-84.0f, 43.0f, 10.0f);
+    const float NEAR = 25.0f; // m
+    CStreaming::RequestModel(MODEL_PLAYER, STREAMFLAGS_KEEP);
+    CStreaming::LoadAllRequestedModels(false);
+    LookFrom(place + CVector(0.0f, -15.0f, 5.0f));
+    Watch(1.0f);
+    CPlayerPed::SetupPlayerPed(0);
+    const LeftCar his(place, -HALFPI, STATUS_ABANDONED);
+    CVehicleScenes::DriveAtOnce(his.car);
+    uint32_t longest = 0;
+    for(int frame = 0; frame < 60 * 50; frame++) {
+        Frame();
+        ForEach([&](CVehicle &vehicle) {
+            if(vehicle.DrivesItself() && (vehicle.GetPosition() - place).Magnitude2D() < NEAR)
+                longest = std::max(longest, Now() - vehicle.AutoPilot.m_nMoveTime);
+        });
+    }
+    std::printf("the longest wait was %u s\n", longest / 1000);
+    EXPECT_GT(longest, 6000u); // somebody came
+    EXPECT_LT(longest, 30000u);
+    EXPECT_LT((his.car->GetPosition() - place).Magnitude2D(), 0.5f);
+    his.car->RemoveDriver();
+    CWorld::Remove(FindPlayerPed());
 }
 
 // In the middle of a junction, where it is in the way of most.
