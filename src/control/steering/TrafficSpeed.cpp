@@ -14,6 +14,7 @@
 #include "core/pools/Pools.h"
 #include "core/world/World.h"
 #include "peds/body/Ped.h"
+#include "peds/kinds/PedAttractor.h"
 #include "vehicles/base/Vehicle.h"
 
 #include <algorithm>
@@ -262,6 +263,30 @@ static float FindSpeedBeforeLight(CVehicle &vehicle, const CLaneWay &way) {
     return allowed;
 }
 
+// ---------------------------------------------------------------- stops
+
+// A bus with a free seat halts where people queue on its side, and stands until they are in.
+static float FindSpeedBeforeStop(const CVehicle &bus) {
+    const float DOOR = 1.5f, KERB = 5.0f;           // m from its front, and to its right
+    const float HARD_BRAKING = 5.0f, MISSED = 0.5f; // m/s², m: then it drives on
+    for(const CPed *ped : *CPools::ms_pPedPool)
+        if(ped->m_carInObjective == &bus && ped->m_nObjective == OBJECTIVE_ENTER_CAR_AS_PASSENGER && !ped->m_bInVehicle)
+            return 0.0f;
+    float allowed = 1000.0f;
+    if(!HasSeatForWhoWaits(bus))
+        return allowed;
+    const float speed = GetSpeed(bus);
+    GetPedAttractorManager()->ForEachQueueAtStop([&](const CVector &head) {
+        const CVector offset = head - bus.GetPosition();
+        const float aside = DotProduct(offset, bus.GetRight());
+        const float left = DotProduct(offset, bus.GetForward()) - bus.GetColModel()->boundingBox.max.y + DOOR;
+        const bool canStop = speed * speed <= 2.0f * HARD_BRAKING * (left + MISSED);
+        if(canStop && aside > 0.0f && aside < KERB && std::abs(offset.z) < OTHER_ROAD)
+            allowed = std::min(allowed, GetSpeedBefore(left, 0.0f));
+    });
+    return allowed;
+}
+
 // ---------------------------------------------------------------- the result
 
 float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
@@ -282,6 +307,8 @@ float CCarCtrl::FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way) {
     float speed = std::min(inTraffic, way.GetSpeedInBends(GRIP, BRAKING));
     if(pilot.m_nDrivingStyle != DRIVESTYLE_STOP_FOR_CARS_IGNORE_LIGHTS)
         speed = std::min(speed, FindSpeedBeforeLight(*vehicle, way));
+    if(vehicle->bIsBus && vehicle->GetColModel() && pilot.m_nCarMission == CARMISSION_CRUISE)
+        speed = std::min(speed, FindSpeedBeforeStop(*vehicle));
     return std::min(speed, FindSpeedBeforeJunction(vehicle, way, false));
 }
 

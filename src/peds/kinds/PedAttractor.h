@@ -87,6 +87,12 @@ public:
     bool HasEmptySlot(const C2dEffect *effect, const CMatrix &matrix); // of what it belongs to, as below
     bool IsApproachable(C2dEffect *effect, const CMatrix &matrix, int, CPed *ped);
     bool IsPedRegisteredWithEffect(CPed *ped);
+    template <class Visit>
+    void ForEachQueueAtStop(Visit visit) const { // with the place of its head
+        for(const auto &attractor : m_attractors)
+            if(attractor->GetType() == ATTRACTOR_STOP && !attractor->m_apQueuedPeds.empty())
+                visit(attractor->m_vecAttractorPos);
+    }
 
     CPed *CallCustomerToIceCreamVan(CVehicle *van);   // the nearest passer-by; null when nobody comes
     bool SendToIceCreamVan(CPed *ped, CVehicle *van); // to the corner that he sees
@@ -104,3 +110,5 @@ private:
 };
 
 CPedAttractorManager *GetPedAttractorManager();
+
+bool HasSeatForWhoWaits(const CVehicle &bus); // at a stop

@@ -8,6 +8,7 @@
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/Vehicle.h"
 
+#include <algorithm>
 #include <cmath>
 
 static void GiveUpPlace(CPed &ped) {
@@ -169,13 +170,16 @@ static CVehicle *FindBusAtStop(const CPed &ped) {
     return nearest;
 }
 
+// The last one stays free, unless there is no other.
+bool HasSeatForWhoWaits(const CVehicle &bus) { return bus.m_numPassengers < std::max(bus.m_maxPassengers - 1, 1); }
+
 bool WaitForBus(CPed &ped, const ObjectiveTarget &) {
     const int PATIENCE = 10000; // ms, once a full one has stopped
     ped.SetIdle();
     CVehicle *bus = ped.m_attractor ? FindBusAtStop(ped) : nullptr;
     if(!bus)
         return true;
-    if(bus->m_numPassengers >= bus->m_maxPassengers - 1) {
+    if(!HasSeatForWhoWaits(*bus)) {
         ped.SetObjective(OBJECTIVE_WAIT_ON_FOOT);
         ped.m_objectiveTimer = In(PATIENCE); // then he walks
         return true;

@@ -9,6 +9,7 @@
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"
 #include "objects/Object.h"
+#include "peds/kinds/PedAttractor.h"
 
 #include <cstdlib>
 
@@ -158,6 +159,46 @@ TEST_F(TrafficFlow, NoCarAppearsTooNearToSomebodyToStop) {
         tries++;
     }
     EXPECT_EQ(tries, 4);
+}
+
+TEST_F(TrafficFlow, ABusStopsForWhoWaits) {
+    const CVector stop(-58.0f, 109.7f, 8.7f), start(-25.0f, 106.0f, 9.2f);
+    for(const int model : { int(MODEL_SMALL_BUS), int(MODEL_PLAYER) })
+        CStreaming::RequestModel(model, STREAMFLAGS_KEEP);
+    CStreaming::LoadAllRequestedModels(false);
+    LookFrom({ -60.0f, 80.0f, 14.0f });
+    Watch(1.0f);
+    static C2dEffect effect; // the queue keeps it
+    effect.pos = ZERO_VECTOR;
+    effect.type = EFFECT_PED_ATTRACTOR;
+    effect.pedattr.type = ATTRACTOR_STOP;
+    effect.pedattr.queueDir = CVector(-1.0f, 0.0f, 0.0f);
+    effect.pedattr.useDir = CVector(1.0f, 0.0f, 0.0f);
+    CMatrix place;
+    place.SetTranslate(stop.x, stop.y, stop.z);
+    CPed *ped = CPopulation::AddPed(PEDTYPE_CIVMALE, MODEL_PLAYER, stop + CVector(2.0f, 0.0f, 0.5f));
+    ASSERT_TRUE(ped && GetPedAttractorManager()->RegisterPedWithAttractor(ped, &effect, place));
+    Watch(4.0f);
+    CWorld::ClearCarsFromArea(-70.0f, 100.0f, 0.0f, -10.0f, 110.0f, 30.0f);
+    CAutomobile *bus = new CAutomobile(MODEL_SMALL_BUS, VEHICLE_CREATED_RANDOM);
+    bus->SetHeading(HALFPI);
+    bus->SetPosition(start);
+    bus->PlaceOnRoadProperly();
+    bus->m_entityStatus = STATUS_PHYSICS;
+    CWorld::Add(bus);
+    bus->SetUpDriver();
+    CCarCtrl::JoinCarWithRoadSystem(bus);
+    bus->AutoPilot.m_nCarMission = CARMISSION_CRUISE;
+    const int waiting = CPools::GetPedRef(ped), coming = CPools::GetVehicleRef(bus);
+    bool isAboard = false;
+    for(int frame = 0; frame < 30 * 50 && !isAboard; frame++) {
+        Frame();
+        isAboard = !CPools::GetPed(waiting); // nobody sees him in there
+    }
+    EXPECT_TRUE(isAboard);
+    Watch(6.0f);
+    const CVehicle *gone = CPools::GetVehicle(coming);
+    EXPECT_TRUE(!gone || gone->GetPosition().x < stop.x - 10.0f) << "it drives on";
 }
 
 // Far more than usual, so that every junction has its queue.
