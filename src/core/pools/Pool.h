@@ -46,6 +46,7 @@ public:
         }
         m_allocPtr = index;
         m_flags[index] = (m_flags[index] + 1) & COUNTER;
+        m_numUsed++;
         return Slot(index);
     }
 
@@ -55,6 +56,7 @@ public:
         if(!KX7_CHECK(bytes <= m_slotSize) || index < 0 || index >= m_size || (handle & FREE) || !GetIsFree(index))
             return nullptr;
         m_flags[index] = handle & COUNTER;
+        m_numUsed++;
         return Slot(index);
     }
 
@@ -63,6 +65,7 @@ public:
         if(index < 0)
             return;
         m_flags[index] |= FREE;
+        m_numUsed--;
         if(index < m_allocPtr)
             m_allocPtr = index;
     }
@@ -70,12 +73,7 @@ public:
     int GetSize() const { return m_size; }
     uint32_t GetSlotSize() const { return m_slotSize; } // bytes
     bool GetIsFree(int index) const { return m_flags[index] & FREE; }
-    int GetNoOfUsedSpaces() const {
-        int used = 0;
-        for(int i = 0; i < m_size; i++)
-            used += !GetIsFree(i);
-        return used;
-    }
+    int GetNoOfUsedSpaces() const { return m_numUsed; }
     int GetNoOfFreeSpaces() const { return m_size - GetNoOfUsedSpaces(); }
     int GetNoOfRefusals() const { return m_numRefused; } // how often somebody had to go without
 
@@ -161,6 +159,9 @@ public:
     void CopyBack(uint8_t *&flags, uint8_t *&bodies) {
         memcpy(m_flags, flags, m_size);
         memcpy(m_entries, bodies, GetBytes());
+        m_numUsed = 0;
+        for(int i = 0; i < m_size; i++)
+            m_numUsed += !GetIsFree(i);
         kx7_debug("[DBG]: Size copied:%d (%d)\n", static_cast<int>(GetBytes()), m_size);
         m_allocPtr = 0;
         delete[] flags;
@@ -194,6 +195,7 @@ private:
     uint8_t *m_flags; // one for each slot: FREE and the counter
     int32_t m_size;
     int32_t m_allocPtr = -1; // slot that was taken last, or the lowest that became free below it
+    int32_t m_numUsed = 0;
     uint32_t m_slotSize;
     int m_numRefused = 0;
 };
