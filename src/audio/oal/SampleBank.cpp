@@ -5,8 +5,7 @@
 #include "skel/CrossPlatform.h"
 #include "skel/System.h"
 
-#include <map>
-#include <string>
+#include <filesystem>
 
 #include <strings.h>
 
@@ -29,29 +28,31 @@ static void ListFiles(const char *pattern, std::map<std::string, std::string> &f
         do {
             std::string name = file.cFileName;
             strlwr(name.data());
-            files[name] = std::string(file.folder) + "/" + file.cFileName;
+            files[name] = std::filesystem::absolute(file.folder) / file.cFileName;
         } while(FindNextFile(listing, &file));
         closedir(listing);
     }
 }
 
-void cSampleBank::Load() {
-    std::map<std::string, std::string> files; // lower case to the path on disk
+cSampleBank::cSampleBank() {
     for(const std::string &folder : { std::string("audio"), _psGetStandInFolder() + "/audio" })
-        if(files.empty()) {
-            ListFiles((folder + "/sfx/*.wav").c_str(), files);
-            ListFiles((folder + "/voice/*.wav").c_str(), files);
+        if(m_files.empty()) {
+            ListFiles((folder + "/sfx/*.wav").c_str(), m_files);
+            ListFiles((folder + "/voice/*.wav").c_str(), m_files);
         }
+}
+
+void cSampleBank::Read(const std::function<void(eSample, const cWave &)> &take) const {
     size_t size = 0;
     int numMissing = 0;
     std::string missing;
     for(int i = 0; i < NUM_SAMPLES; i++) {
         const eSample sample = static_cast<eSample>(i);
-        m_takes[i].clear();
-        for(int take = 0; take < MAX_TAKES; take++) {
-            const auto file = files.find(GetSampleFile(sample, take));
+        bool isMissing = true;
+        for(int number = 0; number < MAX_TAKES; number++) {
+            const auto file = m_files.find(GetSampleFile(sample, number));
             cWave wave;
-            if(file == files.end() || !ReadWave(file->second.c_str(), wave))
+            if(file == m_files.end() || !ReadWave(file->second.c_str(), wave))
                 continue;
             MixDown(wave);
             size += wave.samples.size() * sizeof(int16_t);
@@ -59,9 +60,10 @@ void cSampleBank::Load() {
                 kx7_debug("[DBG]: the sounds take more than %zu MB: the rest is silent\n", MAX_BANK_SIZE >> 20);
                 return;
             }
-            m_takes[i].push_back(std::move(wave));
+            take(sample, wave);
+            isMissing = false;
         }
-        if(m_takes[i].empty() && numMissing++ < 5)
+        if(isMissing && numMissing++ < 5)
             missing += " " + GetSampleFile(sample, 0);
     }
     if(numMissing > 0)
