@@ -40,7 +40,13 @@ protected:
 
 class Sampler : public Object {};
 class DepthStencilState : public Object {};
-class RenderPipeline : public Object {};
+
+class RenderPipeline : public Object {
+public:
+    // From any thread. Drivers take milliseconds for it, and whoever draws first waits for what is not made yet.
+    void make(Primitive primitive);
+};
+
 class ComputePipeline : public Object {};
 
 } // namespace gpu

@@ -2,12 +2,11 @@
 
 #include "d3d/d3d.h"
 #include "metal/mtl.h"
+#include "parallel.h"
 #include "rw.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cstring>
-#include <thread>
 #include <vector>
 
 namespace rw {
@@ -226,19 +225,12 @@ void unpackAhead(const uint8 *bytes, size_t size, size_t alignment) {
     for(size_t at = 0; at < size; at += alignment)
         findTextures(Bytes{ bytes + at, size - at }.takeChunk(ID_TEXDICTIONARY), textures);
 
-    std::atomic<size_t> next = 0;
-    const auto work = [&] {
-        for(size_t i = next++; i < textures.size(); i = next++) {
-            const PackedTexture &texture = textures[i];
-            mtl::unpackAhead(texture.stored.compression, texture.stored.width, texture.stored.height, texture.numLevels,
-                             texture.levels);
-        }
-    };
-    const size_t MAX_HELPERS = 3; // the others draw
-    std::vector<std::jthread> helpers;
-    while(helpers.size() < std::min(MAX_HELPERS, textures.size() / 2))
-        helpers.emplace_back(work);
-    work();
+    const size_t MAX_THREADS = 4; // the others draw
+    inParallel(textures.size(), MAX_THREADS, [&](size_t i) {
+        const PackedTexture &texture = textures[i];
+        mtl::unpackAhead(texture.stored.compression, texture.stored.width, texture.stored.height, texture.numLevels,
+                         texture.levels);
+    });
 }
 
 // ---------------------------------------------------------------- to files

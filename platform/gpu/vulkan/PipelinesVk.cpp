@@ -74,12 +74,13 @@ RenderPipelineVk::~RenderPipelineVk() {
         vkDestroyPipeline(m_device->device, pipeline, nullptr);
 }
 
-VkResult RenderPipelineVk::makeForTriangles() { return create(TRIANGLES); }
-
 VkPipeline RenderPipelineVk::make(Kind kind) {
-    if(!m_failed[kind])
-        m_failed[kind] = !succeeded(create(kind), "make a pipeline");
+    std::call_once(m_wasTried[kind], [&] { succeeded(create(kind), "make a pipeline"); });
     return m_pipelines[kind];
+}
+
+void RenderPipeline::make(Primitive primitive) {
+    static_cast<RenderPipelineVk *>(this)->make(RenderPipelineVk::kind(primitive));
 }
 
 namespace {
@@ -210,11 +211,7 @@ Ref<RenderPipeline> Device::newRenderPipeline(const RenderPipelineDesc &desc, st
         return refuse(error, "no vertex function");
     if(!supportsSamples(desc.samples))
         return refuse(error, "the device does not draw " + std::to_string(desc.samples) + " samples");
-    auto pipeline = Ref<RenderPipelineVk>::adopt(new RenderPipelineVk(vk(*this), desc));
-    const VkResult result = pipeline->makeForTriangles();
-    if(result != VK_SUCCESS)
-        return refuse(error, resultText(result));
-    return pipeline;
+    return Ref<RenderPipeline>::adopt(new RenderPipelineVk(vk(*this), desc));
 }
 
 ComputePipelineVk::~ComputePipelineVk() {

@@ -36,13 +36,11 @@ public:
     RenderPipelineVk(DeviceVk &device, const RenderPipelineDesc &desc);
     ~RenderPipelineVk() override;
 
-    // Vulkan wants to know beforehand whether points, lines or triangles come. Triangles are ready from the start, the
-    // others are made when first drawn.
+    // Vulkan wants to know beforehand whether points, lines or triangles come.
     VkPipeline get(Primitive primitive) {
         const VkPipeline ready = m_pipelines[kind(primitive)];
         return ready ? ready : make(kind(primitive));
     }
-    VkResult makeForTriangles();
 
     const RenderPipelineDesc &desc() const { return m_desc; }
 
@@ -53,6 +51,7 @@ private:
             return TRIANGLES;
         return primitive == Primitive::POINTS ? POINTS : LINES;
     }
+    friend class RenderPipeline;
     VkPipeline make(Kind kind);
     VkResult create(Kind kind);
 
@@ -61,7 +60,7 @@ private:
     RenderPipelineDesc m_desc;
     VertexLayout m_layout;
     VkPipeline m_pipelines[NUM_KINDS] = {};
-    bool m_failed[NUM_KINDS] = {};
+    std::once_flag m_wasTried[NUM_KINDS];
 };
 
 class ComputePipelineVk final : public ComputePipeline {
