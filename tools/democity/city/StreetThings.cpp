@@ -215,7 +215,7 @@ void Catalogue::AddTramStop() {
         }
     stop.Box(PROP_GREEN_IRON, { -0.03f, 0.57f, 0 }, { 0.03f, 0.63f, 2.3f });
     stop.Box(PROP_GREEN_IRON, { -1.44f, -0.95f, 2.3f }, { 1.44f, 0.8f, 2.42f });
-    stop.Box(PROP_SIGN_TRAM, { -0.3f, -1.0f, 2.42f }, { 0.3f, -0.94f, 3.0f });
+    stop.Box(PROP_SIGN_BUS, { -0.3f, -1.0f, 2.42f }, { 0.3f, -0.94f, 3.0f });
     stop.Box(PROP_WOOD, { -0.99f, 0.15f, 0.42f }, { 0.99f, 0.45f, 0.48f });
     for(float x : { -0.84f, 0.84f })
         stop.Box(PROP_BLACK_IRON, { x - 0.04f, 0.2f, 0 }, { x + 0.04f, 0.4f, 0.42f });
