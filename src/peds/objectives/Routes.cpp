@@ -144,6 +144,9 @@ bool CPed::FindBestCoordsFromNodes(CVector, CVector *out) {
     float length;
     ThePaths.DoPathSearch(PATH_PED, GetPosition(), start, m_vecSeekPos, nodes, &count, MAX_NODES, nullptr, &length,
                           WHOLE_MAP, -1);
+    const float BELOW = 4.0f; // m: he is on a roof, and no pavement leads anywhere from there
+    if(start < 0 && count > 0 && GetSoles(*this).z - nodes[0]->GetPosition().z > BELOW)
+        count = 0;
     CPathNode **next = nodes;
     if(count == 0 && start >= 0 && CanWalk(ThePaths.m_pathNodes[start].GetPosition(), m_vecSeekPos))
         nodes[count++] = &ThePaths.m_pathNodes[start]; // round one corner

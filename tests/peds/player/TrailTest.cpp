@@ -1,3 +1,4 @@
+#include "control/paths/TestPaths.h"
 #include "peds/player/PlayerOnFlatGround.h"
 
 #include <tuple>
@@ -68,4 +69,21 @@ TEST_F(Trail, LeadsUpAGangway) {
     }
     CWorld::Remove(building);
     delete building;
+}
+
+TEST_F(Trail, OfWhoIsOnARoofIsNotSoughtInTheStreet) {
+    const float ROOF = 8.0f;
+    TestPaths paths; // in the street below
+    paths.AddGroup(PATH_PED, { { PATHRECORD_INTERNAL, 1, { -14.0f, -20.0f, 0.0f } },
+                               { PATHRECORD_INTERNAL, -1, { -14.0f, 20.0f, 0.0f } } });
+    paths.Build();
+    AddBox({ 0.0f, 0.0f, ROOF / 2.0f }, { 10.0f, 10.0f, ROOF / 2.0f });
+    AddBox({ 0.0f, 0.0f, ROOF + 1.2f }, { 1.5f, 1.5f, 1.2f }); // the lift
+    player->Teleport({ 2.5f, 0.0f, ROOF + SOLES });
+    CPed *hunter = AddPed(-6.0f, 0.0f);
+    hunter->Teleport({ -6.0f, 0.0f, ROOF + SOLES });
+    hunter->SetObjective(OBJECTIVE_KILL_CHAR_ON_FOOT, player);
+    const auto hasHim = [&] { return (hunter->GetPosition() - player->GetPosition()).Magnitude() < 2.0f; };
+    EXPECT_LT(RunUntil(hasHim), 9.5f);
+    ThePaths.Init();
 }
