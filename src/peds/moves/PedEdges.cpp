@@ -10,31 +10,48 @@
 
 #include <cmath>
 
-// Within so many metres ahead he finds nothing to stand on, and no wall or rail keeps him.
-static bool IsDrop(const CPed &ped, float heading, float ahead) {
-    const float HURTS = 3.0f, WADES = 0.8f, KNEES = 0.5f; // m
-    const float STEEP = 0.6f, FAR = 2.0f;                 // m for each metre; m: nobody stops while he runs down there
-    const CVector &pos = ped.GetPosition();
-    const CVector place(pos.x - ahead * std::sin(heading), pos.y + ahead * std::cos(heading), pos.z);
+static CVector GetPlaceAhead(const CPed &ped, float heading, float ahead) {
+    return ped.GetPosition() + CVector(-std::sin(heading), std::cos(heading), 0.0f) * ahead;
+}
+
+// Something to stand on, so many metres ahead.
+static bool HasGroundAhead(const CPed &ped, float heading, float ahead) {
+    const float HURTS = 3.0f, WADES = 0.8f; // m
+    const float STEEP = 0.6f, FAR = 2.0f;   // m for each metre; m: nobody stops while he runs down there
+    const CVector place = GetPlaceAhead(ped, heading, ahead);
     const float depth = ahead > FAR ? STEEP * ahead : HURTS;
     CColPoint ground;
     CEntity *entity;
-    const bool hasGround = CWorld::ProcessVerticalLine(place + CVector(0.0f, 0.0f, ahead), pos.z - SOLES - depth,
+    const bool hasGround = CWorld::ProcessVerticalLine(place + CVector(0.0f, 0.0f, ahead), place.z - SOLES - depth,
                                                        ground, entity, BUILDINGS | VEHICLES | OBJECTS);
     float water;
-    if(hasGround &&
-       (!CWaterLevel::GetWaterLevelNoWaves(place.x, place.y, place.z, &water) || ground.point.z >= water - WADES))
-        return false;
-    const CVector knees(0.0f, 0.0f, KNEES - SOLES);
-    return CWorld::GetIsLineOfSightClear(pos + knees, place + knees, BUILDINGS | OBJECTS);
+    return hasGround &&
+           (!CWaterLevel::GetWaterLevelNoWaves(place.x, place.y, place.z, &water) || ground.point.z >= water - WADES);
 }
 
+// He finds nothing to stand on there, and no wall or rail keeps him.
+static bool IsDrop(const CPed &ped, float heading, float ahead) {
+    const float KNEES = 0.5f; // m
+    const CVector knees(0.0f, 0.0f, KNEES - SOLES);
+    return !HasGroundAhead(ped, heading, ahead) &&
+           CWorld::GetIsLineOfSightClear(ped.GetPosition() + knees, GetPlaceAhead(ped, heading, ahead) + knees,
+                                         BUILDINGS | OBJECTS);
+}
+
+const float GAP = 0.8f; // m; a ship may lie close to the quay
+
 bool IsEdge(const CPed &ped, float heading, float reach) {
-    const float GAP = 0.8f; // m; a ship may lie close to the quay
     for(float ahead = reach; ahead > GAP / 2.0f; ahead -= GAP)
         if(IsDrop(ped, heading, ahead))
             return true;
     return false;
+}
+
+bool CanLand(const CPed &ped, float heading, float reach) {
+    for(float ahead = reach; ahead > GAP / 2.0f; ahead -= GAP)
+        if(!HasGroundAhead(ped, heading, ahead))
+            return false;
+    return true;
 }
 
 // Along the edge rather than towards it.

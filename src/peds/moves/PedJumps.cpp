@@ -50,7 +50,7 @@ bool CPed::CanPedJumpThis(CEntity *, CVector *normal) {
         from.z -= 0.15f;
         to = from + forward;
     }
-    return CWorld::GetIsLineOfSightClear(from, to, BUILDINGS | OBJECTS) && !IsEdge(*this, m_fRotationCur, LEAP);
+    return CWorld::GetIsLineOfSightClear(from, to, BUILDINGS | OBJECTS) && CanLand(*this, m_fRotationCur, LEAP);
 }
 
 void CPed::SetJump() {

@@ -49,3 +49,6 @@ CBox GetBoxInTheWay(const CEntity &entity);
 
 // Within so many metres that way he would fall, or could not stand any more.
 bool IsEdge(const CPed &ped, float heading, float reach);
+
+// Within so many metres that way there is ground for whoever jumps over what stands between.
+bool CanLand(const CPed &ped, float heading, float reach);

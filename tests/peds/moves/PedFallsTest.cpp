@@ -86,6 +86,18 @@ TEST_F(PedFalls, ClearsALowWallButNoFence) {
     delete player;
 }
 
+TEST_F(PedFalls, NobodyJumpsOverTheRailOfARoof) {
+    const float ROOF = 8.0f, RAIL = 0.8f, BEFORE_IT = 0.6f;
+    AddBox({ 0.0f, 0.0f, ROOF / 2.0f }, { 5.0f, 5.0f, ROOF / 2.0f });
+    for(const CVector &rail : { CVector(0.0f, 4.9f, ROOF), { 20.0f, 0.0f, 0.0f } }) {
+        AddBox(rail + CVector(0.0f, 0.0f, RAIL / 2.0f), { 5.0f, 0.1f, RAIL / 2.0f });
+        CPed *ped = AddPed();
+        ped->Teleport(rail + CVector(0.0f, -BEFORE_IT, SOLES));
+        CVector normal(0.0f, -1.0f, 0.0f);
+        EXPECT_EQ(ped->CanPedJumpThis(nullptr, &normal), rail.z == 0.0f);
+    }
+}
+
 TEST_F(PedFalls, HurtFromAStoreyOn) {
     const struct {
         float height, damage; // m
