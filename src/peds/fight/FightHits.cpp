@@ -79,8 +79,10 @@ static bool Reaches(CPed &victim, const CVector &point, float radius, float extr
 }
 
 bool CPed::FightStrike(CVector &point, bool armed) {
+    const float BUTT = 0.2f; // m: the end of a long gun is ahead of his fist
     const FightMove &move = tFightMoves[m_curFightMove];
-    const float radius = armed ? GetWeapon().GetInfo()->m_fRadius : move.strikeRadius;
+    const float radius =
+        armed ? GetWeapon().GetInfo()->m_fRadius : move.strikeRadius + (GetWeapon().IsType2Handed() ? BUTT : 0.0f);
     if(armed && IsPlayer())
         CGlass::BreakGlassPhysically(point, radius);
     if(m_strikeStatus == STRIKE_HIT)
@@ -97,7 +99,7 @@ bool CPed::FightStrike(CVector &point, bool armed) {
         const bool isThatWay = DotProduct2D(point - GetPosition(), victim->GetPosition() - GetPosition()) > 0.0f;
         if(!isHit && !armed && isThatWay) {
             place = Stretch(*this, point, move);
-            isHit = Reaches(*victim, place, move.strikeRadius, extra, limb);
+            isHit = Reaches(*victim, place, radius, extra, limb);
         }
         if(!isHit)
             continue;
