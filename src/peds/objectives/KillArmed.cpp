@@ -6,7 +6,7 @@
 #include "vehicles/base/Vehicle.h"
 #include "weapons/WeaponInfo.h"
 
-#include <cmath>
+#include <algorithm>
 
 static bool IsInCalmZone(const CPed &victim) {
     return victim.IsPlayer() && (CCullZones::CurrentFlags_Player & CULLZONE_NO_POLICE);
@@ -115,7 +115,7 @@ static TacticAnswer TakePosition(CPed &ped, float distance, float range) {
         ped.SetDuck(DrawMs(1000, 4000));
         return TACTIC_DONE;
     }
-    const float wanted = GetWantedDistance(ped, range);
+    const float wanted = std::min(GetWantedDistance(ped, range), range);
     const bool isSeeking = ped.m_nPedState == PED_SEEK_ENTITY || ped.m_nPedState == PED_SEEK_POS;
     if(distance <= wanted) {
         ped.SetMoveState(PEDMOVE_STILL);
