@@ -54,15 +54,20 @@ static Strip &startStrip(uint64_t id, bool bloody) {
     return *strip;
 }
 
+// Not to where a wheel was put, nor up a kerb, or onto what it has run over.
+static bool leadsTo(const CVector &last, const CVector &next) {
+    static const float LONGEST = 4.0f, BUMP = 0.1f, STEEP = 0.5f; // m in a frame; m; m for each metre
+    const CVector way = next - last;
+    return way.MagnitudeSqr() < LONGEST * LONGEST && std::abs(way.z) < BUMP + STEEP * way.Magnitude2D();
+}
+
 void CSkidmarks::RegisterOne(uint64_t id, const CVector &pos, float forwardX, float forwardY, eSkidmarkType type,
                              bool *bloody) {
     EffectCalls.Add("CSkidmarks::RegisterOne", type, 0.0f, pos);
     const bool isBloody = bloody && *bloody;
-    static const float LONGEST = 4.0f; // m in a frame; a wheel that was put elsewhere drew no line
     Strip *strip = std::find_if(strips, strips + MAX_STRIPS, [&](const Strip &s) {
         return s.numPoints > 0 && s.id == id && s.isBloody == isBloody &&
-               s.lastTime >= CTimer::m_snPreviousTimeInMilliseconds &&
-               (s.points[s.numPoints - 1] - pos).MagnitudeSqr() < LONGEST * LONGEST;
+               s.lastTime >= CTimer::m_snPreviousTimeInMilliseconds && leadsTo(s.points[s.numPoints - 1], pos);
     });
     if(strip == strips + MAX_STRIPS)
         strip = &startStrip(id, isBloody);
