@@ -46,9 +46,7 @@ void CStinger::Deploy(CPed *ped) {
     Init(ped);
     if(!isDeployed)
         return;
-    if(ped->m_nPedState == PED_FOLLOW_PATH)
-        ped->ClearFollowPath();
-    ped->m_nPedState = PED_DEPLOY_STINGER;
+    ped->SetPedState(PED_DEPLOY_STINGER);
     if(ped->m_rwObject)
         CAnimManager::AddAnimation(ped->GetClump(), ANIMGROUP_MAN, ANIM_WEAPON_THROWU);
 }

@@ -31,7 +31,7 @@ protected:
         cop->SetModelIndex(1);
         RpAnimBlendClumpInit(cop->GetClump());
         cop->SetPosition({ 0.0f, 0.0f, 1.0f });
-        cop->m_nPedState = PED_IDLE;
+        cop->SetPedState(PED_IDLE);
         CWorld::Add(cop);
     }
     ~SpikeStrip() override {

@@ -179,7 +179,7 @@ TEST_F(Weapons, ReachTheDriverThroughTheWindow) {
     CPed *driver = AddPed({ -0.4f, 10.2f, 1.0f });
     driver->m_bInVehicle = true;
     driver->m_pMyVehicle = car;
-    driver->m_nPedState = PED_DRIVING;
+    driver->SetPedState(PED_DRIVING);
     driver->bRespondsToCollision = false;
     const auto hit = [&](float from, float to) {
         return CWeapon::ProcessLineOfSight(

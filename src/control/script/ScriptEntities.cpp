@@ -53,9 +53,7 @@ void CTheScripts::CleanUpThisPed(CPed *ped) {
         ped->SetWanderPath(CGeneral::GetRandomNodeHeading());
     // Who runs away runs on.
     if(state == PED_FLEE_POS || state == PED_FLEE_ENTITY) {
-        if(ped->m_nPedState == PED_FOLLOW_PATH)
-            ped->ClearFollowPath();
-        ped->m_nPedState = state;
+        ped->SetPedState(state);
         ped->SetMoveState(move);
     }
 }

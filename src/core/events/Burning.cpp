@@ -44,8 +44,6 @@ static void SetAlight(CPed &ped, CFire *fire, CEntity *source) {
     ped.m_pFire = fire;
     if(ped.IsPlayer())
         return;
-    if(ped.m_nPedState == PED_FOLLOW_PATH)
-        ped.ClearFollowPath();
     const bool stays = ped.bStayInPlace;
     ped.bStayInPlace = false; // no order holds who burns; when it is over it does again
     ped.m_nPedStateTimer = 0;
@@ -55,7 +53,7 @@ static void SetAlight(CPed &ped, CFire *fire, CEntity *source) {
         ped.SetFlee(CVector2D(ped.GetPosition().x, ped.GetPosition().y), PANIC);
     ped.bStayInPlace = stays;
     ped.SetMoveState(PEDMOVE_SPRINT);
-    ped.m_nPedState = PED_ON_FIRE;
+    ped.SetPedState(PED_ON_FIRE);
 }
 
 static void SetAlight(CEntity *target, CFire *fire, CEntity *source) {

@@ -228,7 +228,7 @@ static void WritePeople() {
         bool hasGround;
         const float ground = CWorld::FindGroundZFor3DCoord(place.x, place.y, place.z, &hasGround);
         std::fprintf(file, "%u %d %d %d %d %d %d %d ", Now(), CPools::GetPedRef(ped), ped->m_modelIndex,
-                     ped->m_nPedType, ped->m_nPedState, ped->m_nMoveState, ped->m_nObjective, ped->m_nWaitState);
+                     ped->m_nPedType, int(ped->m_nPedState), ped->m_nMoveState, ped->m_nObjective, ped->m_nWaitState);
         std::fprintf(file, "%.2f %.2f %.2f %.0f %.2f %.0f %.2f %d %d\n", place.x, place.y, place.z,
                      RadToDeg(ped->GetHeading()), ped->m_vecMoveSpeed.Magnitude() * STEPS_PER_SECOND, ped->m_fHealth,
                      place.z - ground, ped->GetIsOnScreen(),

@@ -14,7 +14,7 @@ static void ShowCarAndPeople() {
     for(int i = 0; i < 2; i++)
         if(CPed *ped = CPeopleScenes::Add(i + 2, FindStage(3.4f, 1.1f + 0.8f * i))) {
             ped->m_fRotationCur = ped->m_fRotationDest = heading + 3.1f - 1.2f * i;
-            ped->m_nPedState = PED_NONE; // stays where he is
+            ped->SetPedState(PED_NONE); // stays where he is
         }
 }
 

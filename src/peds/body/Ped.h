@@ -69,7 +69,7 @@ public:
     bool CanPedReturnToState() const;
 
     void SetMoveState(eMoveState state) { m_nMoveState = state; }
-    void SetPedState(ePedState state); // and leaves the old one: lowers the gun, forgets the path
+    void SetPedState(ePedState state); // the one way; it leaves the old one: lowers the gun, forgets the path
     void SetStoredState();             // to come back to; the first one stays until it was restored
     void RestorePreviousState();
     void SetIdle();
@@ -438,6 +438,7 @@ public:
     void SetPointGunAt(CEntity *target);
     void PointGunAt();
     void ClearPointGunAt();
+    void LowerGun();
     int CheckForPointBlankPeds(CPed *target); // 0 none, 1 that one, 2 another
     void RemoveWeaponAnims(int, float blendDelta);
     static void FinishedAttackCB(CAnimBlendAssociation *association, void *ped);

@@ -35,6 +35,16 @@ const uint16_t PED_COMMENT_NONE = 205;
 const float LOOK_AT_TARGET = 999999.0f;
 const int LOOK_FOR_EVER = 0x7FFFFFFF; // ms
 
+// What somebody does. Everybody may read it, but only CPed::SetPedState() changes it, and copies of whole records.
+class CPedState {
+public:
+    operator ePedState() const { return m_state; }
+
+private:
+    friend class CPed;
+    ePedState m_state = PED_IDLE;
+};
+
 // What a ped wants, sees, carries and remembers. Times are milliseconds of the game clock, angles radians. Pointers to
 // entities are registered references: they become null when the entity goes.
 struct CPedRecord {
@@ -181,7 +191,7 @@ struct CPedRecord {
     // --- State machine
     CVector2D m_vecOffsetSeek = { 0.0f, 0.0f }; // detour round an obstacle
     uint32_t m_nPedStateTimer = 0;              // in the air a count of thirtieths of a second
-    ePedState m_nPedState = PED_IDLE;
+    CPedState m_nPedState;
     ePedState m_nLastPedState = PED_NONE; // to return to; PED_NONE: none stored
     eMoveState m_nMoveState = PEDMOVE_STILL;
     eMoveState m_nPrevMoveState = PEDMOVE_NONE; // the one that plays

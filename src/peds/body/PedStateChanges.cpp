@@ -27,11 +27,11 @@ void CPed::ClearFollowPath() {
 
 void CPed::SetPedState(ePedState state) {
     const ePedState old = m_nPedState;
-    m_nPedState = state; // first: lowering the gun would bring the state before it back
+    m_nPedState.m_state = state;
     if(old == PED_FOLLOW_PATH && state != PED_FOLLOW_PATH)
         ClearFollowPath();
     if(old == PED_AIM_GUN && state != PED_AIM_GUN && state != PED_ATTACK)
-        ClearPointGunAt();
+        LowerGun();
 }
 
 void CPed::SetStoredState() {

@@ -56,16 +56,20 @@ void CPed::PointGunAt() {
     m_pedIK.bUseArm = info.m_nFlags & WEAPONFLAG_AIMS_WITH_ARM;
 }
 
-void CPed::ClearPointGunAt() {
+void CPed::LowerGun() {
     ClearLookFlag();
     ClearAimFlag();
     bIsPointingGunAt = false;
-    if(m_nPedState == PED_AIM_GUN || m_nPedState == PED_ATTACK) {
-        m_nPedState = PED_NONE; // whoever asks has it down already
-        RestorePreviousState();
-    }
     if(!GetWeapon().IsTypeMelee())
         FadeOutAnim(*this, GetAimingPose(*this), 4.0f);
+}
+
+void CPed::ClearPointGunAt() {
+    LowerGun();
+    if(m_nPedState == PED_AIM_GUN || m_nPedState == PED_ATTACK) {
+        SetPedState(PED_NONE);
+        RestorePreviousState();
+    }
 }
 
 int CPed::CheckForPointBlankPeds(CPed *target) {

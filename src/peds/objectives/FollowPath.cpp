@@ -48,7 +48,7 @@ void StartFollowingPath(CPed &ped) {
     ped.m_pCurPathNode = ped.m_apFollowPathNodes[ped.m_nCurPathNode];
     if(ped.m_nPedState != PED_FOLLOW_PATH)
         ped.SetStoredState();
-    ped.m_nPedState = PED_FOLLOW_PATH;
+    ped.SetPedState(PED_FOLLOW_PATH);
     ped.SetMoveState(ped.m_followPathMoveState);
 }
 

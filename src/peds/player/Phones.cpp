@@ -78,7 +78,7 @@ void CPed::ClearAnswerMobile() {
     else
         FinishTalkingOnMobileCB(nullptr, this);
     if(m_nPedState == PED_ANSWER_MOBILE) {
-        m_nPedState = PED_IDLE;
+        SetPedState(PED_IDLE);
         RestorePreviousState();
         m_pVehicleAnim = nullptr;
     }

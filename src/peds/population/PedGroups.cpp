@@ -210,8 +210,6 @@ static void StartChats(const Group &group) {
     CPed &listener = *group.members[last / 2];
     const CVector way = group.GetLeader()->GetPosition() - listener.GetPosition();
     TurnTo(listener, way.Heading());
-    if(listener.m_nPedState == PED_FOLLOW_PATH)
-        listener.ClearFollowPath();
     listener.SetPedState(PED_HANG_OUT);
 }
 

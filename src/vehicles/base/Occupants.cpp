@@ -21,9 +21,7 @@ static void SitDown(CVehicle &vehicle, CPed &ped) {
     SetReference(ped.m_pMyVehicle, &vehicle);
     ped.m_bInVehicle = true;
     ped.m_nCreatedBy = PED_CREATED_BY_POPULATION;
-    if(ped.m_nPedState == PED_FOLLOW_PATH)
-        ped.ClearFollowPath();
-    ped.m_nPedState = PED_DRIVING;
+    ped.SetPedState(PED_DRIVING);
     if(vehicle.bIsBus)
         ped.bDrawInVehicle = false;
 }

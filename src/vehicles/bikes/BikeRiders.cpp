@@ -173,9 +173,7 @@ void CBike::KnockOffRider(eWeaponType type, eSide direction, CPed *ped, bool pul
     const bool wasDriver = pDriver == ped;
     SetReference(ped->m_pMyVehicle, this);
     ped->bPositionedOutOfCollision = false;
-    if(ped->m_nPedState == PED_FOLLOW_PATH)
-        ped->ClearFollowPath();
-    ped->m_nPedState = PED_IDLE;
+    ped->SetPedState(PED_IDLE);
     BlendAnim(*ped, ANIM_IDLE_STANCE, 100.0f, ped->m_animGroup);
     CPed::PedSetOutCarCB(nullptr, ped);
     ped->SetMoveState(PEDMOVE_STILL);

@@ -192,9 +192,7 @@ void CAutomobile::KnockPedOutCar(eWeaponType weapon, uint16_t door, CPed *ped) {
     if(!ped)
         return;
     ped->m_vehDoor = door;
-    if(ped->m_nPedState == PED_FOLLOW_PATH)
-        ped->ClearFollowPath();
-    ped->m_nPedState = PED_IDLE;
+    ped->SetPedState(PED_IDLE);
     CAnimManager::BlendAnimation(ped->GetClump(), ped->m_animGroup, ANIM_IDLE_STANCE, 100.0f);
     CPed::PedSetOutCarCB(nullptr, ped);
     ped->SetMoveState(PEDMOVE_STILL);

@@ -340,7 +340,7 @@ TEST_F(CameraModes, SeesHimAndAtWhomHeAims) {
     EXPECT_LT(TheCamera.GetPosition().y, -1.0f);
 
     aim->SetPosition({ 0.0f, 2.0f, 1.04f });
-    aim->m_nPedState = PED_DIE; // at his feet: from a place that stays
+    aim->SetPedState(PED_DIE); // at his feet: from a place that stays
     watchBoth(1.0f);
     EXPECT_EQ(Cam().Mode, MODE_SPECIAL_FIXED_FOR_SYPHON);
     const CVector place = Cam().Source;

@@ -226,7 +226,7 @@ public:
         m_body = m_car;
         m_player->m_pMyVehicle = m_car;
         m_player->m_bInVehicle = true;
-        m_player->m_nPedState = PED_DRIVING;
+        m_player->SetPedState(PED_DRIVING);
         m_player->bRespondsToCollision = false;
     }
     ~CameraDrive() override {

@@ -106,7 +106,7 @@ TEST_F(FateCamera, ArrestIsSeenFromASideThatIsFree) {
                          city.Place(new CObject, SIGN, { 40.0f, 5.0f, 4.0f }) };
     for(CObject *object : signs)
         object->cameraAvoids = true;
-    PlaceNearPed({ 2.0f, 3.0f, 1.04f })->m_nPedState = PED_ARREST_PLAYER;
+    PlaceNearPed({ 2.0f, 3.0f, 1.04f })->SetPedState(PED_ARREST_PLAYER);
     for(uint32_t seed = 1; seed < 12; seed++) { // each kind of view comes up
         mysrand(seed * 7919);
         Show(MODE_FOLLOW_PED);
@@ -127,7 +127,7 @@ TEST_F(FateCamera, ArrestIsSeenFromASideThatIsFree) {
 TEST_F(FateCamera, ArrestIsSeenFromAnewWhenAHouseHidesIt) {
     enum { HOUSE = SIGN + 1 };
     CTestModel house(HOUSE, { 1.5f, 1.5f, 8.0f });
-    PlaceNearPed({ 2.0f, 3.0f, 1.04f })->m_nPedState = PED_ARREST_PLAYER;
+    PlaceNearPed({ 2.0f, 3.0f, 1.04f })->SetPedState(PED_ARREST_PLAYER);
     Show(MODE_ARREST_ONE);
     const CVector middle = (TheCamera.GetPosition() + player->GetPosition()) * 0.5f;
     city.Place(new CBuilding, HOUSE, { middle.x, middle.y, 6.0f });

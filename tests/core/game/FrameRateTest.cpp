@@ -309,7 +309,7 @@ public:
             for(int i = 0; i < 2; i++) {
                 CPed &ped = *peds[i];
                 chats += i == 0 && ped.m_nPedState == PED_CHAT;
-                ped.m_nPedState = PED_WANDER_PATH;
+                ped.SetPedState(PED_WANDER_PATH);
                 ped.m_nCreatedBy = PED_CREATED_BY_POPULATION;
                 ped.m_surfaceTouched = SURFACE_PAVEMENT;
                 ped.m_nearPeds[0] = peds[1 - i];

@@ -94,7 +94,7 @@ TEST_F(Wanted, PoliceSeeItAtOnceAndForgetOneStar) {
     EXPECT_EQ(wanted.m_nPoints, 70);
     Pass(30.0f);
     EXPECT_EQ(wanted.m_nPoints, 70) << "as long as he stands there";
-    officer->m_nPedState = PED_DEAD;
+    officer->SetPedState(PED_DEAD);
     EXPECT_NEAR(PassUntilCalm(), 21.0f, 1.2f);
     EXPECT_EQ(CStats::WantedStarsEvaded, 1);
 

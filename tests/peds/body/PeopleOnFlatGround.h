@@ -47,7 +47,7 @@ protected:
     CPed *AddPed(float x = 0.0f, float y = 0.0f) {
         CPed *ped = CPopulation::AddPed(PEDTYPE_CIVMALE, PERSON, { x, y, SOLES });
         ped->m_nCreatedBy = PED_CREATED_BY_MISSION;
-        ped->m_nPedState = PED_NONE;
+        ped->SetPedState(PED_NONE);
         return ped;
     }
     void AddBox(const CVector &centre, const CVector &halfSize) {

@@ -53,12 +53,12 @@ TEST_F(Objectives, RepeatsRefusalsAndBusyHands) {
     EXPECT_EQ(ped->m_nObjective, OBJECTIVE_KILL_CHAR_ON_FOOT) << "he is on foot";
 
     ped->m_nObjective = OBJECTIVE_ENTER_CAR_AS_DRIVER;
-    ped->m_nPedState = PED_ENTER_CAR;
+    ped->SetPedState(PED_ENTER_CAR);
     ped->SetObjective(OBJECTIVE_NONE);
     EXPECT_TRUE(ped->m_nObjective == OBJECTIVE_ENTER_CAR_AS_DRIVER && ped->bStartWanderPathOnFoot);
     ped->ClearObjective();
     EXPECT_TRUE(ped->bClearObjectiveWhenFree);
-    ped->m_nPedState = PED_DEAD;
+    ped->SetPedState(PED_DEAD);
     ped->SetObjective(OBJECTIVE_FLEE_ON_FOOT_TILL_SAFE);
     EXPECT_EQ(ped->m_nObjective, OBJECTIVE_ENTER_CAR_AS_DRIVER) << "the dead want nothing";
 }

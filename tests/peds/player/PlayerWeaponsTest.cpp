@@ -25,7 +25,7 @@ protected:
     ~PlayerWeapons() override { CCamera::m_bUseMouse3rdPerson = true; }
     CPed *AddTarget(float x, float y) {
         CPed *ped = AddPed(x, y);
-        ped->m_nPedState = PED_IDLE;
+        ped->SetPedState(PED_IDLE);
         return ped;
     }
 };

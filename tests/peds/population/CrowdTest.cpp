@@ -53,7 +53,7 @@ protected:
             count += rests;
             if(rests && getenv("PELTO_CROWD"))
                 printf("%d at %.1f %.1f %.1f: state %d wait %d pace %d\n", i, before[i].x, before[i].y, before[i].z,
-                       peds[i]->m_nPedState, peds[i]->m_nWaitState, peds[i]->m_nMoveState);
+                       int(peds[i]->m_nPedState), peds[i]->m_nWaitState, peds[i]->m_nMoveState);
         }
         return count;
     }

@@ -37,7 +37,7 @@ TEST_F(SpecialCars, FireEnginesPutOutFires) {
             engine->SetDriver(driver);
             driver->m_pMyVehicle = engine;
             driver->m_bInVehicle = true;
-            driver->m_nPedState = PED_DRIVING;
+            driver->SetPedState(PED_DRIVING);
             engine->m_entityStatus = STATUS_PHYSICS;
             engine->AutoPilot.m_nCarMission = CARMISSION_NONE;
         } else

@@ -81,7 +81,7 @@ TEST_F(OnTheWater, CarsSinkWithWhoStaysInThem) {
         car->SetDriver(driver);
         driver->m_pMyVehicle = car;
         driver->m_bInVehicle = true;
-        driver->m_nPedState = PED_DRIVING;
+        driver->SetPedState(PED_DRIVING);
         car->m_entityStatus = STATUS_ABANDONED;
         Run(5.0f);
         EXPECT_TRUE(car->bIsInWater);
@@ -526,7 +526,7 @@ TEST_F(OnTheWater, RidersFallOffUnlessTheBikeIsSafe) {
         bike->SetDriver(rider);
         rider->m_pMyVehicle = bike;
         rider->m_bInVehicle = true;
-        rider->m_nPedState = PED_DRIVING;
+        rider->SetPedState(PED_DRIVING);
         bike->m_entityStatus = STATUS_PHYSICS;
         bike->AutoPilot.m_nCarMission = CARMISSION_NONE;
         bike->bRidersSafeInWater = isSafe;

@@ -97,7 +97,7 @@ static void AddWalkers() {
         CPed *ped = CPeopleScenes::Add(left--, DrawPlace());
         if(!ped)
             continue;
-        ped->m_nPedState = PED_NONE; // nobody but this scene tells him where to go
+        ped->SetPedState(PED_NONE); // nobody but this scene tells him where to go
         walker = { CPools::GetPedRef(ped), ped->GetPosition() };
     }
 }

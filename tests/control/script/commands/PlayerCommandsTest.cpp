@@ -100,7 +100,7 @@ static const CommandTable thePlayer(
         ASKS("HAS_PLAYER_GOT_WEAPON $player 19", player->GiveWeapon(WEAPONTYPE_SHOTGUN, 10)),
         ASKS("IS_PLAYER_AIMING_AT_CHAR $player $man", player->m_pPointGunAt = man),
         ASKS("not IS_PLAYER_AIMING_AT_CHAR $player $man", player->m_pPointGunAt = nullptr),
-        ASKS("not IS_PLAYER_IN_CONTROL_OR_DRIVING $player", player->m_nPedState = PED_FALL),
+        ASKS("not IS_PLAYER_IN_CONTROL_OR_DRIVING $player", player->SetPedState(PED_FALL)),
 
         ASKS("not IS_PLAYER_ON_FOOT $player", Sit(player, car)),
         ASKS("IS_PLAYER_SEATED_IN_CAR $player $car", Sit(player, car)),
