@@ -77,14 +77,14 @@ void CCopPed::HangOnRope(uintptr_t rope, CEntity *owner) {
     BlendAnim(*this, ANIM_ABSEIL, 4.0f);
 }
 
-// Down to two metres above the ground, or as far as the rope goes; the rest he jumps.
+// Down to two metres above the ground, or as far as the rope goes; the rest he jumps. Whoever is shot there falls.
 void CCopPed::ProcessHeliSwat() {
     const float JUMPS = 2.0f, SPEED = 0.003f, SINKS = 0.03f; // m; of the rope, m, in a time step
     CVector ground = GetPosition(), hold;
     const bool seesGround = CPedPlacement::FindZCoorForPed(&ground);
     const bool isHigh = !seesGround || GetPosition().z - ground.z >= JUMPS;
     m_fAbseilPos += CTimer::ms_fTimeStep * SPEED;
-    if(isHigh && m_pRopeOwner && CRopes::FindCoorsAlongRope(m_nRopeId, m_fAbseilPos, &hold)) {
+    if(isHigh && m_pRopeOwner && !IsDyingOrDead() && CRopes::FindCoorsAlongRope(m_nRopeId, m_fAbseilPos, &hold)) {
         SetPedState(PED_ABSEIL);
         m_vecMoveSpeed = CVector(0.0f, 0.0f, -SINKS);
         m_vecTurnSpeed = CVector(0.0f, 0.0f, static_cast<float>(m_randomSeed % 32) * 0.003f - 0.05f);
@@ -97,8 +97,10 @@ void CCopPed::ProcessHeliSwat() {
     SetReference(m_pRopeOwner, nullptr);
     bRespondsToCollision = true;
     m_vecMoveSpeed = ZERO_VECTOR;
-    SetPedState(PED_IDLE);
     m_nCopType = COPTYPE_SWAT;
+    if(IsDyingOrDead())
+        return;
+    SetPedState(PED_IDLE);
     SetInTheAir();
     bDroppedFromHeli = true;
 }

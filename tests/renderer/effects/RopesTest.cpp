@@ -38,6 +38,23 @@ TEST_F(Ropes, AnOfficerComesDown) {
     EXPECT_EQ(CRopes::GetNumRopes(), 0);
 }
 
+TEST_F(Ropes, WhoIsShotThereFallsAndStaysDead) {
+    CRopes::CreateRopeWithSwatComingDown({ START + 20.0f, 5.0f, HEIGHT + 25.0f });
+    CCopPed *officer = FindOfficer();
+    ASSERT_TRUE(officer);
+    RunWithRopes(3.0f);
+    officer->SetDie(ANIM_KO_SHOT_FRONT, 4.0f, 0.0f);
+    RunUntil(
+        [&] {
+            CRopes::Update();
+            EXPECT_TRUE(officer->IsDyingOrDead()) << officer->m_nPedState;
+            return false;
+        },
+        6.0f);
+    EXPECT_EQ(officer->m_nPedState, PED_DEAD);
+    EXPECT_LT(officer->GetPosition().z, HEIGHT + SOLES + 0.2f);
+}
+
 TEST_F(Ropes, FollowWhoHoldsThemAndFallWhenNobodyDoes) {
     CVector top(START, 5.0f, HEIGHT + 20.0f), point;
     const auto hold = [&](float seconds) {
