@@ -42,7 +42,7 @@ static void SetAlight(CVehicle &vehicle, CFire *fire) {
 static void SetAlight(CPed &ped, CFire *fire, CEntity *source) {
     const int PANIC = 10000; // ms
     ped.m_pFire = fire;
-    if(ped.IsPlayer())
+    if(ped.IsPlayer() || ped.m_bInVehicle || !ped.CanSetPedState()) // missions also burn the dead, and drivers
         return;
     const bool stays = ped.bStayInPlace;
     ped.bStayInPlace = false; // no order holds who burns; when it is over it does again

@@ -59,6 +59,18 @@ TEST_F(Fires, BurnAlsoWhoWasToldToStay) {
     EXPECT_TRUE(ped->bStayInPlace) << "afterwards";
 }
 
+TEST_F(Fires, OfScriptsMakeNeitherDriversNorTheDeadRun) {
+    CPed *dead = AddPed({ 0.0f, 0.0f, 1.0f }), *driver = AddPed({ 10.0f, 0.0f, 1.0f });
+    dead->SetDie();
+    driver->WarpPedIntoCar(AddCar({ 10.0f, 0.0f, 1.0f }));
+    for(CPed *ped : { dead, driver }) {
+        const ePedState before = ped->m_nPedState;
+        gFireManager.StartScriptFire(ped->GetPosition(), ped, 0.8f, true);
+        EXPECT_TRUE(ped->m_pFire);
+        EXPECT_EQ(ped->m_nPedState, before);
+    }
+}
+
 TEST_F(Fires, OfScriptsKeepTheirSlot) {
     const int32_t index = gFireManager.StartScriptFire({ 0.0f, 0.0f, 0.0f }, nullptr, 0.8f, true);
     world.Run(15.0f, [] { gFireManager.Update(); });
