@@ -55,7 +55,7 @@ bool CPed::CanPedJumpThis(CEntity *, CVector *normal) {
 
 void CPed::SetJump() {
     const bool isAgainstSlope = m_surfaceTouched == SURFACE_STEEP && DotProduct(GetForward(), m_vecDamageNormal) < 0.0f;
-    if(m_bInVehicle || m_nPedState == PED_JUMP || GetAnim(*this, ANIM_JUMP_LAUNCH) || isAgainstSlope)
+    if(m_bInVehicle || IsDyingOrDead() || m_nPedState == PED_JUMP || GetAnim(*this, ANIM_JUMP_LAUNCH) || isAgainstSlope)
         return;
     SetStoredState();
     SetPedState(PED_JUMP);

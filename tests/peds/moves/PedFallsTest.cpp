@@ -134,6 +134,13 @@ TEST_F(PedFalls, WhoIsKnockedDownGetsUpAgain) {
     EXPECT_TRUE(StandsUpright(*kept));
 }
 
+TEST_F(PedFalls, TheDeadDoNotJump) {
+    CPed *ped = AddPed();
+    ped->SetDie();
+    ped->SetJump();
+    EXPECT_EQ(ped->m_nPedState, PED_DIE);
+}
+
 TEST_F(PedFalls, HitsHisHeadUnderALowRoof) {
     AddBox({ 0.0f, 0.0f, 2.2f + 0.1f }, { 3.0f, 3.0f, 0.1f });
     CPed *ped = AddPed();
