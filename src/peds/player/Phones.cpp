@@ -47,7 +47,7 @@ bool CPed::MakePhonecall() {
 // ---------------------------------------------------------------- in his pocket
 
 void CPed::SetAnswerMobile() {
-    if(m_nPedState == PED_ANSWER_MOBILE || IsDyingOrDead())
+    if(m_nPedState == PED_ANSWER_MOBILE || IsDyingOrDead() || m_bInVehicle) // at the wheel he only listens
         return;
     SetPedState(PED_ANSWER_MOBILE);
     ClearLookFlag();
@@ -70,6 +70,8 @@ void CPed::StartTalkingOnMobileCB(CAnimBlendAssociation *, void *arg) {
 void CPed::ClearAnswerMobile() {
     if(m_nLastPedState == PED_ANSWER_MOBILE)
         m_nLastPedState = PED_NONE;
+    if(m_bInVehicle)
+        return; // m_storedWeapon waits for the end of the drive
     CAnimBlendAssociation *putAway = nullptr;
     if(RpAnimBlendClumpGetAssociation(GetClump(), ANIM_PHONE_TALK))
         putAway = CAnimManager::BlendAnimation(GetClump(), ANIMGROUP_MAN, ANIM_PHONE_OUT, 8.0f);

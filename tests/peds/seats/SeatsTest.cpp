@@ -237,6 +237,14 @@ TEST_F(Seats, OwnersComeBackToTheirCars) {
     }
 }
 
+TEST_F(Seats, WhoIsCalledAtTheWheelDrivesOn) {
+    CPed *ped = Seat(AddPed(10.0f, 0.0f), Park(FAMILY));
+    ped->SetAnswerMobile();
+    EXPECT_EQ(ped->m_nPedState, PED_DRIVING);
+    ped->ClearAnswerMobile();
+    EXPECT_EQ(ped->m_nPedState, PED_DRIVING);
+}
+
 TEST_F(Seats, LockedCarStaysShut) {
     CAutomobile *car = Park(FAMILY);
     car->m_doorLock = CARLOCK_LOCKED;
