@@ -69,8 +69,11 @@ public:
     bool CanPedReturnToState() const;
 
     void SetMoveState(eMoveState state) { m_nMoveState = state; }
-    void SetPedState(ePedState state); // the one way; it leaves the old one: lowers the gun, forgets the path
-    void SetStoredState();             // to come back to; the first one stays until it was restored
+    // The one way from state to state. It leaves the old one: lowers the gun, forgets the path, lets go of the door.
+    // The rest is for the report of a change that cannot be.
+    void SetPedState(ePedState state, const char *file = __builtin_FILE(), int line = __builtin_LINE(),
+                     const char *function = __builtin_FUNCTION());
+    void SetStoredState(); // to come back to; the first one stays until it was restored
     void RestorePreviousState();
     void SetIdle();
     bool SetWanderPath(int8_t direction); // 0 to 7; 0 looks for one. False when there is no way

@@ -1,6 +1,7 @@
 // How a ped goes from one state to another, and back.
 
 #include "control/paths/PathFind.h"
+#include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "peds/body/Ped.h"
@@ -8,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 
 bool CPed::CanSetPedState() const {
     return m_nPedState != PED_DIE && m_nPedState != PED_DEAD && !IsGettingIn() && m_nPedState != PED_STEAL_CAR &&
@@ -25,13 +27,23 @@ void CPed::ClearFollowPath() {
     m_nCurPathNode = 0;
 }
 
-void CPed::SetPedState(ePedState state) {
+void CPed::SetPedState(ePedState state, const char *file, int line, const char *function) {
     const ePedState old = m_nPedState;
+    if(!CanFollow(state, old)) {
+        char change[64];
+        std::snprintf(change, sizeof(change), "%s after %s", pedStateNames[state], pedStateNames[old]);
+        kx7_assert(change, file, line, function);
+        if(IsDyingOrDead())
+            return; // anybody else does what he is told, since those who tell him go on as if he did
+    }
     m_nPedState.m_state = state;
     if(old == PED_FOLLOW_PATH && state != PED_FOLLOW_PATH)
         ClearFollowPath();
     if(old == PED_AIM_GUN && state != PED_AIM_GUN && state != PED_ATTACK)
         LowerGun();
+    const bool isAtDoor = IsGettingIn() || state == PED_EXIT_CAR || state == PED_DRAG_FROM_CAR;
+    if(m_doorUse != DOOR_USE_NONE && !isAtDoor)
+        ReleaseDoor();
 }
 
 void CPed::SetStoredState() {

@@ -71,6 +71,8 @@ enum ePedState : int32_t {
     NUM_PED_STATES
 };
 
+bool CanFollow(ePedState next, ePedState last); // PedStateTable.cpp
+
 enum eMoveState : int32_t {
     PEDMOVE_NONE,
     PEDMOVE_STILL,

@@ -57,7 +57,8 @@ void CPed::SetDie(AnimationId anim, float delta, float speed) {
     m_fHealth = 0.0f;
     LeaveDoor(*this);
     DieInVehicle(*this);
-    SetPedState(PED_DIE);
+    if(m_nPedState != PED_DEAD) // as a mission's driver is by now
+        SetPedState(PED_DIE);
 
     bKnockedUpIntoAir = false;
     CAnimBlendAssociation *death = anim == ANIM_NONE ? nullptr : BlendAnim(*this, anim, delta);

@@ -261,7 +261,6 @@ void TakeOver(CVehicle &vehicle) {
 }
 
 void CPed::WarpPedIntoCar(CVehicle *vehicle) {
-    ReleaseDoor();
     m_bInVehicle = true;
     LeaveDeck(*this, *vehicle);
     SetReference(m_pMyVehicle, vehicle);

@@ -54,7 +54,8 @@ static void Die() {
 }
 
 static void IsArrested() {
-    if(CPlayerPed *player = FindPlayerPed())
+    CPlayerPed *player = FindPlayerPed();
+    if(player && player->CanSetPedState())
         player->SetPedState(PED_ARRESTED);
 }
 

@@ -76,7 +76,7 @@ static CPlayerPed *FindOrMakePlayer() {
 
 void CVehicleScenes::DriveAtOnce(CVehicle *vehicle) {
     CPlayerPed *player = vehicle ? FindOrMakePlayer() : nullptr;
-    if(!player || vehicle->pDriver)
+    if(!player || vehicle->pDriver || player->IsDyingOrDead() || player->m_nPedState == PED_ARRESTED)
         return;
     LeaveVehicleAtOnce(*player);
     if(!player->m_entryInfoList.IsEmpty()) {

@@ -227,7 +227,6 @@ void LeaveVehicleAtOnce(CPed &ped) {
         vehicle.AutoPilot.m_nCruiseSpeed = 0;
     } else
         vehicle.RemovePassenger(&ped);
-    ped.ReleaseDoor();
     ped.RemoveInCarAnims();
     ped.m_bInVehicle = false;
     ped.m_pMyVehicle = nullptr;
