@@ -21,6 +21,8 @@ static struct {
     std::string names[MAX_SCREENS];
 } screens;
 
+static bool canShow(const char *driver) { return strcmp(driver, "dummy") != 0 && strcmp(driver, "offscreen") != 0; }
+
 static void openVideo() {
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // signals are the program's own business
@@ -28,12 +30,13 @@ static void openVideo() {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // the click that activates the window counts
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     const bool mayHaveDisplay = getenv("DISPLAY") || getenv("WAYLAND_DISPLAY");
-    screens.hasDisplay =
-        mayHaveDisplay && SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && strcmp(SDL_GetCurrentVideoDriver(), "dummy") != 0;
+    const bool isOpen = mayHaveDisplay && SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    screens.hasDisplay = isOpen && canShow(SDL_GetCurrentVideoDriver());
     if(screens.hasDisplay)
         return;
-    fprintf(stderr, "window: no display%s%s, pictures stay in memory\n", mayHaveDisplay ? ": " : "",
-            mayHaveDisplay ? SDL_GetError() : "");
+    const bool hasFailed = mayHaveDisplay && !isOpen;
+    fprintf(stderr, "window: no display%s%s, pictures stay in memory\n", hasFailed ? ": " : "",
+            hasFailed ? SDL_GetError() : "");
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
     SDL_InitSubSystem(SDL_INIT_VIDEO);
