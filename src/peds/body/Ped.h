@@ -119,6 +119,7 @@ public:
     bool CanStrafeOrMouseControl();
     float WorkOutHeadingForMovingFirstPerson(float heading); // of players: where the stick points
     void ProcessBuoyancy();
+    void Splash() const; // of somebody who falls in
     bool PlacePedOnDryLand();
 
     // ================ Ground and walls: PedGround.cpp
@@ -543,7 +544,6 @@ private:
     void TakeImpactOfLanding(CEntity *entity);
     void TurnUpright(CColPoint &contact);
     bool GetOutOfTheWater();
-    void Splash();
 
     // --- PedStateChanges.cpp, PedSimpleStates.cpp, PedWander.cpp, PedRender.cpp
     void ResumeWandering();

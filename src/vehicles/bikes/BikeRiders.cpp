@@ -2,21 +2,17 @@
 
 #include "vehicles/bikes/Bike.h"
 
-#include "audio/RzAudio.h"
 #include "collision/ColPoint.h"
 #include "control/script/Script.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
 #include "core/player/PlayerInfo.h"
 #include "core/world/World.h"
-#include "objects/ParticleObject.h"
 #include "peds/body/PedAnims.h"
 #include "peds/body/PedSpeech.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/player/PlayerPed.h"
 #include "peds/population/PedPlacement.h"
-#include "renderer/water/WaterLevel.h"
-#include "vehicles/water/WaterColours.h"
 
 #include <algorithm>
 #include <cmath>
@@ -111,14 +107,7 @@ static void FlyAtOnce(CPed &ped, AnimationId id) {
 
 static void FallIntoWater(CPed &ped, const CVector &speed) {
     ped.m_vecMoveSpeed = CVector(0.2f * speed.x, 0.2f * speed.y, 0.0f);
-    RzAudio.PlayOneShot(ped.m_audioEntityId, SOUND_SPLASH, 0.0f);
-    CVector place = ped.GetPosition() + ped.m_vecMoveSpeed * 2.2f;
-    float level;
-    if(CWaterLevel::GetWaterLevel(place.x, place.y, place.z, &level, false))
-        place.z = level;
-    CParticleObject::AddObject(
-        POBJECT_BIG_SPLASHES, place,
-        { .direction = CVector(0.0f, 0.0f, 0.1f), .lifeTime = 200, .colour = GetWaterColour(0.5f, 114.75f, 48, 96) });
+    ped.Splash();
     ped.bIsInWaterThisFrame = true;
     BlendAnim(ped, ANIM_FALL_FALL, 4.0f);
 }
