@@ -3,6 +3,7 @@
 #include "collision/ColModel.h"
 #include "core/game/Timer.h"
 #include "core/math/General.h"
+#include "vehicles/base/DamageManager.h"
 #include "vehicles/base/SprungVehicle.h"
 
 #include <algorithm>
@@ -16,8 +17,28 @@ void CSprungVehicle::TurnFlatTyres(float speed) {
     const int range = static_cast<int>(40.0f * speed) + 98;
     for(auto &tyre : m_flatTyres) {
         tyre.pull = CGeneral::GetRandomNumberInRange(-1.0f, 1.0f);
-        tyre.liftsRim = CGeneral::GetRandomNumberInRange(0, range) <= 99;
+        tyre.isOnRim = CGeneral::GetRandomNumberInRange(0, range) <= 99;
     }
+}
+
+// The collision pass tells where the line of a spring met the ground; the spring is shorter than its line by the wheel.
+bool CSprungVehicle::TakeSpringRatio(int spring, int wheel, int wheelStatus) {
+    float &ratio = m_suspensionRatio[spring];
+    const float length = m_suspensionLineLength[spring], travel = m_suspensionTravel[spring];
+    if(wheelStatus == WHEEL_STATUS_MISSING || ratio >= 1.0f || travel <= 0.0f) {
+        ratio = 1.0f;
+        return false;
+    }
+    const float start = (length - travel) / length;
+    ratio = (ratio - start) / (1.0f - start);
+    if(wheelStatus == WHEEL_STATUS_BURST && m_flatTyres[wheel].isOnRim)
+        SinkIn(spring, 0.3f);
+    return true;
+}
+
+void CSprungVehicle::SinkIn(int spring, float depth) {
+    const float travel = m_suspensionTravel[spring], wheel = m_suspensionLineLength[spring] - travel;
+    m_suspensionRatio[spring] = std::min(m_suspensionRatio[spring] + depth * wheel / travel, 1.0f);
 }
 
 void CSprungVehicle::FindSpringPoints(SpringFrame &frame) const {

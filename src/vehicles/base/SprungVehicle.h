@@ -74,6 +74,8 @@ protected:
 
     // --- Springs and tyres (Springs.cpp)
     void TurnFlatTyres(float speed);
+    bool TakeSpringRatio(int spring, int wheel, int wheelStatus); // false: it hangs free
+    void SinkIn(int spring, float depth);                         // in shares of the wheel
     void FindSpringPoints(SpringFrame &frame) const;
     void DampSprings(SpringFrame &frame);
     float GetShareOfAxle(float bias, bool isFront) const;

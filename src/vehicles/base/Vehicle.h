@@ -243,9 +243,9 @@ public:
     CStoredCollPoly m_aCollPolys[2]; // the ground under its front and its rear
     float m_fSteerInput = 0.0f;
     struct FlatTyre {
-        float pull = 0.0f;     // from -1 (left) to 1
-        bool liftsRim = false; // now and then: the rag that is left of it
-    } m_flatTyres[4];          // by wheel
+        float pull = 0.0f;    // from -1 (left) to 1
+        bool isOnRim = false; // now and then the rag that is left of it lifts it, the more often the faster it turns
+    } m_flatTyres[4];         // by wheel
     eVehicleType m_vehType = VEHICLE_TYPE_CAR;
 
     // --- Vehicle.cpp

@@ -83,11 +83,11 @@ TEST_F(Cars, SwayOnAFlatTyreAtEveryFrameRate) {
         float turns = 0.0f;
         int rattles = 0;
         for(int i = 0; i < FRAMES; i++) {
-            const bool wasUp = car->m_flatTyres[CARWHEEL_FRONT_LEFT].liftsRim;
+            const bool wasOnRim = car->m_flatTyres[CARWHEEL_FRONT_LEFT].isOnRim;
             Pad().Cross = SpeedOf(car) < 80.0f ? 255 : 0;
             Frame();
             turns += car->m_vecTurnSpeed.z * car->m_vecTurnSpeed.z;
-            rattles += wasUp && !car->m_flatTyres[CARWHEEL_FRONT_LEFT].liftsRim;
+            rattles += wasOnRim && !car->m_flatTyres[CARWHEEL_FRONT_LEFT].isOnRim;
         }
         const float sway = RadToDeg(std::sqrt(turns / static_cast<float>(FRAMES)) * STEPS_PER_SECOND);
         EXPECT_NEAR(sway, 1.65f, 0.3f) << fps;
