@@ -62,7 +62,7 @@ static Throw ThrowByCrash(const CBike &bike, const CPed &ped, const CVector &spe
     Throw flight = { speed };
     flight.push = bike.m_vecDamageNormal * (-0.6f * bike.m_fDamageImpulse * ped.m_fMass / bike.m_fMass);
     flight.push.z = 8.0f + 7.0f * CGeneral::Draw();
-    flight.anim = side <= SIDE_RIGHT ? anims[side] : ANIM_KO_SHOT_FRONT;
+    flight.anim = anims[side];
     flight.isFlying = true;
     return flight;
 }
@@ -71,7 +71,7 @@ static Throw ThrowByFall(const CBike &bike, const CPed &ped, const CVector &spee
     const AnimationId anims[] = { ANIM_KO_SKID_BACK, ANIM_KD_RIGHT, ANIM_BIKE_FALLR, ANIM_KD_LEFT };
     Throw flight = ThrowByCrash(bike, ped, speed, side);
     flight.push.z = 3.0f + 4.0f * CGeneral::Draw();
-    flight.anim = side <= SIDE_RIGHT ? anims[side] : ANIM_KO_SHOT_FRONT;
+    flight.anim = anims[side];
     flight.isFlying = bike.m_wheelsOnGround == 0;
     return flight;
 }
@@ -85,7 +85,7 @@ static Throw ThrowByBlow(const CBike &bike, const CVector &speed, eSide side) {
         if(!isFast)
             flight.push = up * 5.0f - bike.GetForward() * 6.0f;
         flight.anim = ANIM_BIKE_FALLR;
-    } else if(side <= SIDE_RIGHT) {
+    } else {
         const bool fromRight = side == SIDE_RIGHT;
         const CVector aside = fromRight ? -bike.GetRight() : bike.GetRight();
         flight.speed = isFast ? speed * 0.3f : speed;
