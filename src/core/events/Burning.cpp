@@ -93,7 +93,6 @@ void CFire::Start(const CVector &position, CEntity *target, CEntity *source, flo
     m_bActive = true;
     m_bScript = false;
     m_bAudio = true;
-    m_bDoused = false;
     m_vecPosition = position;
     SetReference(m_pTarget, target);
     SetReference(m_pSource, source);

@@ -30,7 +30,6 @@ void CFire::Extinguish() {
     if(!m_bScript)
         gFireManager.m_nTotalFires--;
     m_bActive = false;
-    m_bDoused = false;
     m_nExtinguishTime = 0;
     CEntity *target = m_pTarget;
     SetReference(m_pTarget, nullptr);
@@ -56,7 +55,6 @@ bool CFireManager::ExtinguishPointWithWater(const CVector &position, float radiu
     if(fire == std::end(m_aFires))
         return false;
     fire->m_fIntensity -= 0.012f * CTimer::ms_fTimeStep;
-    fire->m_bDoused = true;
     for(const auto &[speed, size] : { std::pair{ 0.2f, 0.5f }, { 0.1f, 0.8f } }) {
         if(CTimer::GetEffectFrames() == 0)
             break;

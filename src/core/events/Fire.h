@@ -21,7 +21,6 @@ public:
     uint32_t m_nParticleTime = 0;
     float m_fStrength = 0.8f;  // size of the flames
     float m_fIntensity = 1.0f; // 0 to 1; water lowers it
-    bool m_bDoused = false;
 
     void ProcessFire();
     void Extinguish();

@@ -52,7 +52,7 @@ struct CPedRecord {
     CStoredCollPoly m_collPoly;
     float m_fCollisionSpeed = 0.0f; // metres walked since m_collPoly was found
 
-    // --- Flags. The first group is what scripts know as bits of the first word, and so on.
+    // --- Flags
     bool bIsStanding : 1 = false;
     bool bWasStanding : 1 = false; // in the collision pass before this one
     bool bIsAttacking : 1 = false;
@@ -118,7 +118,6 @@ struct CPedRecord {
     bool bNoLimbShots : 1 = false; // no shot takes a limb off or kills at once
     bool bEnteredVehicleInstantly : 1 = false;
     bool bBonesRotated : 1 = false; // by code, this frame
-    bool bTurningAtAttractor : 1 = false;
     bool bTurnedAroundOnSeat : 1 = false;
     bool bLeftAttractor : 1 = false;
     bool bChoseCarToSteal : 1 = false;
@@ -141,7 +140,6 @@ struct CPedRecord {
     bool bCannotBeLockedOn : 1 = false;
     bool bDuckWhenThreatened : 1 = false;
     bool bKnockedOffBike : 1 = false;
-    bool bTargetOnSurface : 1 = false; // goes with bOnSurfaceNearTarget
     bool bCountForScriptOnEntry : 1 = false;
     bool bGivenUpOnIceCream : 1 = false; // has had one, or given it up: he wants no other
     bool bPositionedOutOfCollision : 1 = false;
@@ -319,7 +317,7 @@ struct CPedRecord {
     bool m_bBloodPoolPlaced = false;
 
     // --- Company
-    CPed *m_nearPeds[NUM_NEAR_PEDS] = {}; // nearest first, no gap; not registered: BuildPedLists() drops who is gone
+    CPed *m_nearPeds[NUM_NEAR_PEDS] = {}; // nearest first, no gap; not registered: who goes is taken off
     uint16_t m_numNearPeds = 0;
     uint16_t m_nPedMoney = 0;
 

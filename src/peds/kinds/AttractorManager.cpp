@@ -126,6 +126,11 @@ bool CPedAttractorManager::BroadcastDeparture(CPed *ped, CPedAttractor *attracto
     return true;
 }
 
+// ---------------------------------------------------------------- buses
+
+// The last one stays free, unless there is no other.
+bool HasSeatForWhoWaits(const CVehicle &bus) { return bus.m_numPassengers < std::max(bus.m_maxPassengers - 1, 1); }
+
 // ---------------------------------------------------------------- ice-cream vans
 
 static C2dEffect MakeHatch(float x, float y) {

@@ -36,7 +36,6 @@ static bool DrawsPistol(CPed &ped, float distance) {
     ped.SetCurrentWeapon(WEAPONTYPE_COLT45);
     ped.SetMoveState(PEDMOVE_STILL);
     ped.bOnSurfaceNearTarget = true;
-    ped.bTargetOnSurface = true;
     return true;
 }
 
@@ -158,7 +157,6 @@ int CPed::KillCharOnFootMelee(CVector &, CVector &, CVector &toTarget) {
     if(DrawsPistol(*this, distance))
         return TACTIC_DONE;
     bOnSurfaceNearTarget = false;
-    bTargetOnSurface = false;
     bDuckAndCover = false;
     if(!HasPassed(m_leaveCarTimer) && !bStayInPlace) {
         SetMoveState(PEDMOVE_STILL);

@@ -8,7 +8,6 @@
 #include "renderer/sky/Weather.h"
 #include "vehicles/base/Vehicle.h"
 
-#include <algorithm>
 #include <cmath>
 
 static void GiveUpPlace(CPed &ped) {
@@ -63,12 +62,10 @@ static bool TurnAtPlace(CPed &ped) {
     if(std::fabs(turn) >= ped.m_fAcceptableHeadingOffset) {
         ped.m_fRotationDest = ped.m_fRotationCur + turn;
         ped.m_fHeadingRate = RATE;
-        ped.bTurningAtAttractor = true;
         ped.SetMoveState(PEDMOVE_STILL);
         return false;
     }
     ped.m_fRotationDest = ped.m_fRotationCur;
-    ped.bTurningAtAttractor = false;
     ped.RestoreHeadingRate();
     return true;
 }
@@ -169,9 +166,6 @@ static CVehicle *FindBusAtStop(const CPed &ped) {
         }
     return nearest;
 }
-
-// The last one stays free, unless there is no other.
-bool HasSeatForWhoWaits(const CVehicle &bus) { return bus.m_numPassengers < std::max(bus.m_maxPassengers - 1, 1); }
 
 bool WaitForBus(CPed &ped, const ObjectiveTarget &) {
     const int PATIENCE = 10000; // ms, once a full one has stopped
