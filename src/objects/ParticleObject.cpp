@@ -146,7 +146,7 @@ CParticleObject *CParticleObject::Take(const CVector &pos, const EmitterTraits &
     emitter->direction = own.direction;
     emitter->randomValue = 0.0f;
     emitter->size = own.size;
-    emitter->colour = own.colour.a != 0 ? own.colour : CRGBA(0, 0, 0, 0);
+    emitter->colour = own.colour;
     emitter->removable = own.removable;
     return emitter;
 }
