@@ -57,7 +57,7 @@ void CPed::SetDie(AnimationId anim, float delta, float speed) {
     m_fHealth = 0.0f;
     LeaveDoor(*this);
     DieInVehicle(*this);
-    if(m_nPedState != PED_DEAD) // as a mission's driver is by now
+    if(m_nPedState != PED_DEAD) // as those of a mission are once they lost their seat
         SetPedState(PED_DIE);
 
     bKnockedUpIntoAir = false;
