@@ -39,6 +39,8 @@ void CAutomobile::ProcessRotor() {
     float &rotor = m_wheelSpeed[CARWHEEL_REAR_LEFT];
     if(rotor < ROTOR_FASTEST && (!bIsInWater || GetTraits().hasFloats))
         rotor = std::min(rotor + (isToy ? 0.0036f : 0.0012f) * CTimer::ms_fTimeStep, ROTOR_FASTEST);
+    if(bIsInWater && !bEngineOn) // it has run full, and does not fly off with a drowned pilot
+        rotor *= std::pow(0.95f, CTimer::ms_fTimeStep);
     if(rotor > ROTOR_LIFTS) {
         if(isToy)
             FlyingControl(FLIGHT_MODEL_RC_HELI);

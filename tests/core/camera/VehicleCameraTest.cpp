@@ -277,6 +277,20 @@ TEST_P(VehicleCamera, ComesRoundBehindAHelicopterThatOnlyClimbs) {
     EXPECT_LT(Lag(), DegToRad(10.0f));
 }
 
+// A pilot who has touched the waves, and climbs again.
+TEST_P(VehicleCamera, StaysWithAHelicopterThatOnlyTouchesTheWater) {
+    handling.m_flags |= HANDLING_IS_HELI;
+    Drive(0.0f, 0.0f, 0.5f);
+    const float length = Distance();
+    car->bIsInWater = true;
+    Drive(10.0f, 0.0f, 2.0f);
+    EXPECT_NEAR(Distance(), length, 2.0f);
+    car->bEngineOn = false; // it has run full
+    const CVector seenFrom = TheCamera.GetPosition();
+    Drive(10.0f, 0.0f, 1.0f);
+    EXPECT_LT((TheCamera.GetPosition() - seenFrom).Magnitude(), 8.0f);
+}
+
 // The keys that fly a helicopter leave the view alone; a stick that leans with all its weight tips it for a while.
 TEST_P(VehicleCamera, ComesBackToItsTiltBehindAHelicopter) {
     handling.m_flags = HANDLING_IS_HELI;

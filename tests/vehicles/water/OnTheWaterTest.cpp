@@ -237,6 +237,21 @@ TEST_F(OnTheWater, AHelicopterOnFloatsStartsFromTheWater) {
     EXPECT_LT(RunUntil([&] { return heli->GetPosition().z > m_place.z + 5.0f; }, 20.0f), 6.0f);
 }
 
+// Its blades turn on for a while, but carry nobody out of the sea any more.
+TEST_F(OnTheWater, AHelicopterStaysWhereItsPilotDrowned) {
+    CAutomobile *heli = static_cast<CAutomobile *>(Drop(199, 2.0f));
+    CVehicleScenes::DriveAtOnce(heli);
+    heli->m_wheelSpeed[CARWHEEL_REAR_LEFT] = CAutomobile::ROTOR_FASTEST;
+    Pad().Square = 255;
+    ASSERT_LT(RunUntil([&] { return FindPlayerPed()->IsDyingOrDead(); }, 60.0f), 50.0f);
+    Pad() = {};
+    Run(3.0f);
+    EXPECT_LT(heli->GetPosition().z, m_place.z - 2.0f);
+    GetOut(heli);
+    FindPlayerPed()->SetInitialState();
+    FindPlayerPed()->m_fHealth = 100.0f;
+}
+
 // As she does when her pilot dives into the sea.
 TEST_F(OnTheWater, ASeaplaneDoesNotStandOnItsNose) {
     for(const double fps : { 20.0, 144.0 })
