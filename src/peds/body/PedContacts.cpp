@@ -34,11 +34,17 @@ static void StepBack(CPed &ped) {
     ped.m_nPedStateTimer = Now() + LONGEST;
 }
 
+// His steps lead nowhere. Who only begins to walk is as slow for a moment, but gets as far as they do.
+static bool IsHeld(const CPed &ped) {
+    const float wanted = ped.m_vecMoveAnimDisplacement.Magnitude() * CTimer::ms_fTimeStep;
+    return IsWedged(ped) && !Stands(ped) && ped.m_fDistanceTravelled < 0.5f * wanted;
+}
+
 // Between two round parts of a thing each sends him to the other one, in every frame: half a step off it, and he gets
 // past.
 static void SqueezePast(CPed &ped) {
     const float ASIDE = 0.1f, BODY = 0.25f; // m
-    if(ped.IsPlayer() || !ped.bHasCollided || !IsWedged(ped) || Stands(ped))
+    if(ped.IsPlayer() || !ped.bHasCollided || !IsHeld(ped))
         return;
     CVector2D out = ped.m_vecDamageNormal;
     out.Normalise(); // held from both sides he has none: then any way will do that does not turn with him

@@ -108,6 +108,17 @@ TEST_F(PedWays, WhoIsFrightenedTwiceCalmsDownAllTheSame) {
     }
 }
 
+TEST_F(PedWays, OldPeopleSetOutStraightAhead) {
+    CPed *ped = AddPed();
+    ped->m_animGroup = ANIMGROUP_OLDMAN;
+    ped->SetPedState(PED_SEEK_POS);
+    ped->m_vecSeekPos = CVector(0.0f, 20.0f, SOLES);
+    ped->SetMoveState(PEDMOVE_WALK);
+    Run(3.0f);
+    EXPECT_GT(ped->GetPosition().y, 1.0f);
+    EXPECT_NEAR(ped->GetPosition().x, 0.0f, 0.1f);
+}
+
 TEST_F(PedWays, GoesRoundWhatStandsInTheWay) {
     CTestModel carModel(1001, { 0.9f, 2.2f, 0.8f });
     CTestCar *car = CTestCity::Place(new CTestCar(VEHICLE_CREATED_BY_MISSION), 1001, { 0.0f, 8.0f, 0.8f }, HALFPI);
