@@ -333,9 +333,9 @@ static const Words words[] = {
       "Appuyez sur ~h~~k~~PED_ANSWER_PHONE~~w~ pour changer d'arme." },
     { "GA_1", "We don't touch one of those!", "On ne touche pas à ça !" },
     { "GA_1A", "Come back when you are not so busy.", "Revenez quand vous serez moins occupé." },
-    { "GA_2", "New engine and paint. The police won't know you!",
-      "Moteur et peinture neufs. La police ne vous reconnaîtra pas !" },
-    { "GA_3", "No more freebies. $100 to respray!", "Plus rien de gratuit. 100 $ la peinture !" },
+    // Short enough to stand beside a hint: who has his first stars gets one.
+    { "GA_2", "Good as new.~n~The police won't know you!", "Comme neuve.~n~Ni vu, ni connu !" },
+    { "GA_3", "Paint costs $100.", "La peinture : 100 $." },
     { "GA_4", "Car bombs are $500 each.", "Une bombe coûte 500 $." },
     { "GA_5", "Your car already has a bomb.", "Votre voiture a déjà une bombe." },
     { "GA_6", "Park it, prime it with ~h~~k~~VEHICLE_FIREWEAPON~~w~ and walk away.",
