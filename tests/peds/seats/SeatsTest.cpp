@@ -1,5 +1,6 @@
 #include "peds/seats/Seats.h"
 #include "TestPeople.h"
+#include "control/script/commands/people/Seats.h"
 #include "modelinfo/VehicleModelInfo.h"
 #include "peds/body/PedAnims.h"
 #include "peds/kinds/CivilianPed.h"
@@ -206,6 +207,21 @@ TEST_F(Seats, BoldDriversDoNotRun) {
         delete driver;
         delete thief;
     }
+}
+
+// By a mission, which seats him at the other wheel.
+TEST_F(Seats, WhoIsTakenAwayWhilePulledOutStaysInHisNextCar) {
+    CAutomobile *car = Park(FAMILY), *next = Park(FAMILY, 8.0f);
+    CPed *driver = Seat(AddPed(-4.0f, 0.0f), car);
+    driver->SetBeingDraggedFromCar(car, CAR_DOOR_LF, false);
+    Run(0.5f);
+    ASSERT_TRUE(driver->m_bInVehicle);
+    LeaveVehicleAtOnce(*driver);
+    ExpectFree(car);
+    Seat(driver, next);
+    Run(3.0f);
+    EXPECT_TRUE(IsSeated(driver));
+    EXPECT_EQ(next->pDriver, driver);
 }
 
 TEST_F(Seats, WhoMayNotBeDraggedOutDoesNotFollowTheDriver) {
@@ -466,9 +482,11 @@ protected:
     int numOrders = 0;
 };
 
-// SEATS=10000 makes it a long one.
+// SEATS=10000 makes it a long one, SEATS_CHANCE=2 another one.
 TEST_F(SeatsInTrouble, LeaveNoDoorOrSeatInUse) {
-    const char *wanted = getenv("SEATS");
+    const char *wanted = getenv("SEATS"), *chance = getenv("SEATS_CHANCE");
+    if(chance)
+        mysrand(atoi(chance));
     const int count = wanted ? atoi(wanted) : 150;
     while(numOrders < count && !HasFailure()) {
         for(int i = 0; i < 30; i++) {

@@ -234,9 +234,7 @@ void LeaveVehicleAtOnce(CPed &ped) {
     ped.bRespondsToCollision = true;
     ped.m_vecMoveSpeed = ZERO_VECTOR;
     ped.ReplaceWeaponWhenExitingVehicle();
-    if(GetVehicleAnim(ped))
-        ped.m_pVehicleAnim->blendDelta = -1000.0f;
-    ped.m_pVehicleAnim = nullptr;
+    DropVehicleAnim(ped); // who was being pulled out, or got out, does not do so from his next vehicle
     ped.SetMoveState(PEDMOVE_NONE);
     if(ped.GetClump())
         CAnimManager::BlendAnimation(ped.GetClump(), ped.m_animGroup, ANIM_IDLE_STANCE, 1000.0f);
