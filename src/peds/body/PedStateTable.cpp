@@ -69,5 +69,7 @@ bool CanFollow(ePedState next, ePedState last) {
         {  X,     o,   o,   o,      o,   o,       o,      o,   o,   X }, // is dead
     };
     // clang-format on
+    if(next == PED_CHAT && GetKind(last) == SITS)
+        return true; // whoever sells ice cream talks to his customers out of the van
     return canFollow[GetKind(last)][GetKind(next)];
 }
