@@ -158,6 +158,8 @@ bool CPed::WillChat(CPed *other) {
 }
 
 void CPed::SetChat(CEntity *other, uint32_t ms) {
+    if(!CanSetPedState())
+        return;
     if(m_nPedState != PED_CHAT) {
         m_nLastPedState = PED_NONE;
         SetStoredState();

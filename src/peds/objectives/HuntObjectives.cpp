@@ -105,7 +105,7 @@ bool DestroyObject(CPed &ped, const ObjectiveTarget &) {
     if(!ped.m_pPointGunAt) {
         ped.bObjectiveDoneForScript = true;
         ped.RestorePreviousObjective();
-    } else if(ped.m_nPedState != PED_ATTACK)
+    } else if(ped.m_nPedState != PED_ATTACK && !ped.m_bInVehicle)
         ped.SetAttack(ped.m_pPointGunAt);
     return true;
 }

@@ -47,7 +47,8 @@ bool CPed::MakePhonecall() {
 // ---------------------------------------------------------------- in his pocket
 
 void CPed::SetAnswerMobile() {
-    if(m_nPedState == PED_ANSWER_MOBILE || IsDyingOrDead() || m_bInVehicle) // at the wheel he only listens
+    // At the wheel, and on his way to it, he only listens.
+    if(m_nPedState == PED_ANSWER_MOBILE || !CanSetPedState() || m_bInVehicle)
         return;
     SetPedState(PED_ANSWER_MOBILE);
     ClearLookFlag();

@@ -224,6 +224,36 @@ TEST_F(Seats, WhoIsTakenAwayWhilePulledOutStaysInHisNextCar) {
     EXPECT_EQ(next->pDriver, driver);
 }
 
+// Each test fails when somebody does what he cannot do after the last thing.
+TEST_F(Seats, NobodyLeavesADoorOrAWheelForAnOrder) {
+    CAutomobile *car = Park(FAMILY), *next = Park(FAMILY, 8.0f);
+    CPed *other = AddPed(4.0f, 8.0f), *called = AddPed(-4.0f, 0.0f);
+    called->SetObjective(OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
+    EXPECT_LT(RunUntil([&] { return called->IsGettingIn(); }, 9.0f), 9.0f);
+    called->SetAnswerMobile();
+    called->SetChat(other, 2000);
+    EXPECT_LT(RunUntil([&] { return IsSeated(called); }, 9.0f), 9.0f);
+    called->ClearAnswerMobile();
+
+    CPed *gunman = Seat(AddPed(12.0f, 0.0f), next);
+    gunman->SetCurrentWeapon(gunman->GiveWeapon(WEAPONTYPE_COLT45, 100));
+    gunman->SetObjective(OBJECTIVE_DESTROY_OBJ, other);
+    called->SetObjective(OBJECTIVE_LEAVE_CAR, car);
+    EXPECT_LT(RunUntil([&] { return called->m_nPedState == PED_EXIT_CAR; }, 5.0f), 5.0f);
+    called->SetObjective(OBJECTIVE_WAIT_ON_FOOT_FOR_COP, other);
+    Run(4.0f);
+    EXPECT_FALSE(called->m_bInVehicle);
+    EXPECT_TRUE(IsSeated(gunman));
+}
+
+TEST_F(Seats, IceCreamIsSoldOutOfTheVan) {
+    CAutomobile *van = Park(FAMILY);
+    CPed *seller = Seat(AddPed(-4.0f, 0.0f), van), *customer = AddPed(-5.0f, 0.0f);
+    customer->SetObjective(OBJECTIVE_BUY_ICECREAM, van);
+    EXPECT_LT(RunUntil([&] { return seller->m_nPedState == PED_CHAT; }, 9.0f), 9.0f);
+    EXPECT_LT(RunUntil([&] { return IsSeated(seller); }, 12.0f), 12.0f);
+}
+
 TEST_F(Seats, WhoMayNotBeDraggedOutDoesNotFollowTheDriver) {
     CAutomobile *car = Park(FAMILY);
     CPed *driver = Seat(AddPed(10.0f, 0.0f), car), *thief = AddPed(-4.0f, 0.0f, PEDTYPE_CRIMINAL), *passengers[2];
