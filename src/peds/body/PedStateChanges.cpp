@@ -96,7 +96,8 @@ void CPed::RestorePreviousState() {
 }
 
 void CPed::SetIdle() {
-    if(m_nPedState != PED_IDLE && m_nPedState != PED_FLEE_ENTITY && m_nPedState != PED_MUG) {
+    const bool isSeated = m_bInVehicle && !IsPedInControl(); // or gets out: that goes on
+    if(m_nPedState != PED_IDLE && m_nPedState != PED_FLEE_ENTITY && m_nPedState != PED_MUG && !isSeated) {
         SetPedState(PED_IDLE);
         m_nLastPedState = PED_NONE;
         m_nMoveState = PEDMOVE_STILL;

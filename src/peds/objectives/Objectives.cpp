@@ -184,8 +184,7 @@ static void Prepare(CPed &ped, eObjective objective, CEntity *target) {
     switch(objective) {
     case OBJECTIVE_WAIT_ON_FOOT_FOR_COP:
         SetReference(ped.m_pedInObjective, As<CPed>(target));
-        if(ped.IsPedInControl())
-            ped.SetIdle();
+        ped.SetIdle();
         ped.SetLook(target);
         break;
     case OBJECTIVE_KILL_CHAR_ON_FOOT:

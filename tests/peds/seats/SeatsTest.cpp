@@ -238,12 +238,15 @@ TEST_F(Seats, NobodyLeavesADoorOrAWheelForAnOrder) {
     CPed *gunman = Seat(AddPed(12.0f, 0.0f), next);
     gunman->SetCurrentWeapon(gunman->GiveWeapon(WEAPONTYPE_COLT45, 100));
     gunman->SetObjective(OBJECTIVE_DESTROY_OBJ, other);
+    CPed *traveller = Seat(AddPed(12.0f, 4.0f), next, OBJECTIVE_ENTER_CAR_AS_PASSENGER);
+    traveller->SetObjective(OBJECTIVE_GOTO_BUS_STOP, 0.0f, traveller->GetPosition());
     called->SetObjective(OBJECTIVE_LEAVE_CAR, car);
     EXPECT_LT(RunUntil([&] { return called->m_nPedState == PED_EXIT_CAR; }, 5.0f), 5.0f);
     called->SetObjective(OBJECTIVE_WAIT_ON_FOOT_FOR_COP, other);
     Run(4.0f);
     EXPECT_FALSE(called->m_bInVehicle);
     EXPECT_TRUE(IsSeated(gunman));
+    EXPECT_TRUE(IsSeated(traveller));
 }
 
 TEST_F(Seats, IceCreamIsSoldOutOfTheVan) {
@@ -483,7 +486,9 @@ protected:
         }
     }
     void Order(CPed *ped, CVehicle *car) {
-        if(ped->m_bInVehicle && ped->m_pMyVehicle)
+        if(Draw(5) == 0) // anything
+            ped->SetObjective(static_cast<eObjective>(Draw(NUM_OBJECTIVES)), DrawPed());
+        else if(ped->m_bInVehicle && ped->m_pMyVehicle)
             ped->SetObjective(OBJECTIVE_LEAVE_CAR, ped->m_pMyVehicle);
         else if(!ped->IsDyingOrDead())
             ped->SetObjective(Draw(3) == 0 ? OBJECTIVE_ENTER_CAR_AS_PASSENGER : OBJECTIVE_ENTER_CAR_AS_DRIVER, car);
