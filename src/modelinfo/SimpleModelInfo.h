@@ -13,6 +13,9 @@ const int MAX_MODEL_ATOMICS = 3;
 // Distances that it answers and takes are those of the camera, whose factor stretches all of them.
 class CSimpleModelInfo : public CBaseModelInfo {
 public:
+    // m; what is seen from further away stands for a whole part of the map
+    static constexpr float BIG_BUILDING_DISTANCE = 300.0f;
+
     rw::Atomic *m_atomics[MAX_MODEL_ATOMICS] = {};
     CSimpleModelInfo *m_relatedModel = nullptr;   // of a big building: the detailed model that takes its place nearby
     float m_lodDistances[MAX_MODEL_ATOMICS] = {}; // m, before the camera's factor; of big buildings the last is the

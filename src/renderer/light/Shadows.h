@@ -42,6 +42,8 @@ class CShadows {
 public:
     static constexpr int MAX_STORED = 256; // in one frame, the nearest ones
     static constexpr int MAX_KEPT = 256;   // static and permanent ones together
+    // Of what a thing throws on the ground, behind the ids of its lamps.
+    static constexpr uint64_t FIRST_SHADE_ID = 200;
 
     static void Init();
     static void Render();

@@ -40,8 +40,7 @@ RpAtomic *CSimpleModelInfo::GetFirstAtomicFromDistance(float distance) {
 
 // ---------------------------------------------------------------- big buildings
 
-const float BIG_BUILDING_DISTANCE = 300.0f; // m; what is seen from further away stands for a whole part of the map
-const int STEM_START = 3;                   // names say in their first letters for which distance the model is
+const int STEM_START = 3; // names say in their first letters for which distance the model is
 
 void CSimpleModelInfo::FindRelatedModel(int first, int last) {
     if(strnlen(m_name, STEM_START) < STEM_START)
