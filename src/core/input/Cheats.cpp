@@ -1,6 +1,5 @@
 #include "core/input/Pad.h"
 
-#include "control/paths/PathFind.h"
 #include "control/traffic/CarCtrl.h"
 #include "control/traffic/TrafficLights.h"
 #include "core/game/Clock.h"
@@ -12,7 +11,6 @@
 #include "core/pools/Pools.h"
 #include "core/streaming/Directory.h"
 #include "core/streaming/Streaming.h"
-#include "core/world/World.h"
 #include "extras/debugmenu/debugmenu.h"
 #include "extras/scenes/vehicles/VehicleScenes.h"
 #include "modelinfo/ModelIndices.h"

@@ -71,10 +71,7 @@ static void breakPane() {
 
 // ---------------------------------------------------------------- water
 
-static void breakHydrant() {
-    const CVector still(0.0f, 0.0f, 0.0f);
-    CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, FindStage(9.0f));
-}
+static void breakHydrant() { CParticleObject::AddObject(POBJECT_FIRE_HYDRANT, FindStage(9.0f)); }
 
 static uint32_t jetStart;
 static CVector nozzle, target;
