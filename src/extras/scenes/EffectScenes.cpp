@@ -32,6 +32,7 @@
 #include "renderer/moving/Ropes.h"
 #include "renderer/water/WaterCannons.h"
 #include "vehicles/base/Vehicle.h"
+#include "weapons/shots/Explosion.h"
 
 #include <cmath>
 
@@ -86,6 +87,8 @@ static void burnAndQuench() {
     jetStart = Now() + 5000;
 }
 
+static void burst() { CExplosion::AddExplosion(nullptr, nullptr, EXPLOSION_CAR, FindStage(14.0f), 0); }
+
 // ---------------------------------------------------------------- in the air
 
 static bool showsPlanes;
@@ -94,7 +97,7 @@ static uint32_t takeOff;    // ms
 static float angleFromHere; // radians: beyond the middle
 
 static void letPlanesFly() {
-    middleOfSky = FindStage(60.0f);
+    middleOfSky = TheCamera.GetPosition() + GetViewOnMap() * 60.0f; // over the sea the ground lies deep
     takeOff = Now();
     angleFromHere = std::atan2(TheCamera.m_fForwardY2D, TheCamera.m_fForwardX2D);
 }
@@ -121,6 +124,7 @@ static void initCauses() {
     DebugMenuAddCmd("Effects", "The nearest pane breaks", breakPane);
     DebugMenuAddCmd("Effects", "Water from a hydrant ahead", breakHydrant);
     DebugMenuAddCmd("Effects", "A car burns, then comes water", burnAndQuench);
+    DebugMenuAddCmd("Effects", "An explosion ahead", burst);
     DebugMenuAddVarBool("Effects", "A banner and a trail overhead", &showsPlanes, letPlanesFly);
     DebugMenuAddInt32("Effects", "What the board at the ferry says", &CScrollBar::TonightsEvent, nullptr, 1, 0,
                       CScrollBar::NUM_EVENTS - 1, nullptr);
