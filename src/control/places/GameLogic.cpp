@@ -137,7 +137,7 @@ void CGameLogic::ComeBack(CPlayerPed &player, bool isHospital, bool isOrdinaryEn
         AfterDeathArrestSetUpShortCutTaxi();
     SortOutStreamingAndMemory(player.GetPosition());
     TheCamera.m_fCamShakeForce = 0.0f;
-    TheCamera.SetMotionBlur(0, 0, 0, 0, 0);
+    TheCamera.SetMotionBlur(0, 0, 0, 0, BLUR_NONE);
     CPad::StopPadsShaking();
     CReferences::RemoveReferencesToPlayer();
     CPopulation::m_CountDownToPedsAtStart = 10;

@@ -93,7 +93,7 @@ void CCamera::Init() {
         CDraw::FadeValue = 0;
     }
 
-    SetMotionBlur(255, 255, 255, 0, 0);
+    SetMotionBlur(255, 255, 255, 0, BLUR_NONE);
     m_matrix.SetUnity();
     m_cameraMatrixInverse.SetUnity();
     m_f3rdPersonCHairMultX = 0.53f;

@@ -31,6 +31,7 @@ enum eFadeDirection : int16_t { FADE_OUT, FADE_IN, FADE_NONE }; // towards the c
 enum eFadeStatus { PICTURE_CLEAR, PICTURE_HALF_COVERED, PICTURE_COVERED };
 enum eCamSwitch : int16_t { INTERPOLATION = 1, JUMP_CUT = 2 };
 enum eCamControl : int32_t { CAMCONTROL_GAME, CAMCONTROL_SCRIPT, CAMCONTROL_CINEMA };
+enum eBlurType : int32_t { BLUR_NONE, BLUR_SNIPER, BLUR_SMOOTHED }; // the tint of a scope; that of the time cycle
 
 // The one camera of the game: decides which view is shown and hands it to the engine and to everybody who asks where
 // the player looks. Its matrix has forward as the view direction. The instant replay copies it as bytes.
@@ -91,7 +92,7 @@ public:
     int32_t m_nMotionBlurBlue;
     int32_t m_nMotionBlurGreen;
     int32_t m_nMotionBlurRed;
-    int32_t m_nMotionBlurType; // 0 none, 1 the tint of a scope, 2 the time cycle's
+    eBlurType m_nMotionBlurType;
     int32_t m_nSpeedAverageFrames;
     int32_t m_nSpeedAverageCount;
     int32_t m_nMotionBlurAlpha;
@@ -280,7 +281,7 @@ public:
     void DrawBordersForWideScreen(); // black, above and below a cutscene
     void GetScreenRect(CRect &rect) const;
 
-    void SetMotionBlur(int red, int green, int blue, int alpha, int type);
+    void SetMotionBlur(int red, int green, int blue, int alpha, eBlurType type);
     void SetMotionBlurAlpha(int alpha) { m_nMotionBlurAddAlpha = alpha; }
     void RenderMotionBlur();
     void CamShake(float strength, float x, float y, float z);

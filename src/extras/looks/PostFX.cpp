@@ -1,5 +1,6 @@
 #include "extras/looks/PostFX.h"
 
+#include "core/camera/Camera.h"
 #include "core/debug/Debug.h"
 #include "core/game/Timer.h"
 #include "extras/looks/CustomPipes.h"
@@ -137,7 +138,7 @@ static rw::RGBAf FindStrength(int32_t red, int32_t green, int32_t blue) {
 
 // Most of the time it hardly changes anything: then whatever is drawn brings it along, and no pixel is touched again.
 // More than that would show where light is added to light.
-void CPostFX::TintScene(int32_t type) {
+void CPostFX::TintScene(eBlurType type) {
     static const float MOST = 0.1f;
     const rw::RGBAf strength = FindStrength(AvgRed, AvgGreen, AvgBlue);
     const auto isWeak = [](float factor) { return std::fabs(factor - 1.0f) < MOST; };
@@ -237,7 +238,7 @@ bool CPostFX::NeedBackBuffer() {
     return EffectSwitch == POSTFX_MOBILE || (EffectSwitch == POSTFX_NORMAL && !MotionBlurOn);
 }
 
-bool CPostFX::NeedFrontBuffer(int32_t type) {
+bool CPostFX::NeedFrontBuffer(eBlurType type) {
     return type == BLUR_SNIPER || CMBlur::Drunkness > 0.0f || (EffectSwitch == POSTFX_NORMAL && MotionBlurOn);
 }
 
@@ -257,7 +258,7 @@ void CPostFX::SmoothColor(uint32_t red, uint32_t green, uint32_t blue, uint32_t 
     AvgAlpha = average(PrevAlpha);
 }
 
-void CPostFX::Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha, int32_t type,
+void CPostFX::Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha, eBlurType type,
                      uint32_t) {
     Reopen(camera);
     if(!kx7_check(pFrontBuffer, "pFrontBuffer", "src/extras/postfx", __LINE__, __func__) ||

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 
+enum eBlurType : int32_t; // core/camera/Camera.h
 enum eEffectSwitch : int32_t { POSTFX_NONE, POSTFX_SIMPLE, POSTFX_NORMAL, POSTFX_MOBILE };
 
 // What is done to the picture once the world is drawn: its colours are filtered, scopes are tinted, and the frames
@@ -17,18 +18,16 @@ public:
     static inline bool BlurOn = false;       // trails are drawn twice, a little apart
     static inline bool MotionBlurOn = false; // trails in place of the colour filter
 
-    enum BlurType { BLUR_NONE, BLUR_SNIPER, BLUR_SMOOTHED };
-
     static void InitOnce() {}
     static void Open(RwCamera *camera);
     static void Close();
-    static void TintScene(int32_t type); // before anything of it is drawn; the filter of the last frame's colours
-    static void Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha, int32_t type,
+    static void TintScene(eBlurType type); // before anything of it is drawn; the filter of the last frame's colours
+    static void Render(RwCamera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha, eBlurType type,
                        uint32_t addAlpha);
     static RwRaster *GetBackBuffer(RwCamera *camera); // to draw into; as large as the picture or larger
 
     static bool NeedBackBuffer();
-    static bool NeedFrontBuffer(int32_t type);
+    static bool NeedFrontBuffer(eBlurType type);
     static void SmoothColor(uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha); // into the averages
 
     static inline RwRaster *pFrontBuffer = nullptr; // the last frame

@@ -23,7 +23,7 @@ bool CMBlur::MotionBlurOpen(rw::Camera *camera) {
 void CMBlur::MotionBlurClose() { CPostFX::Close(); }
 
 void CMBlur::MotionBlurRender(rw::Camera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha,
-                              int32_t type, uint32_t addAlpha) {
+                              eBlurType type, uint32_t addAlpha) {
     CPostFX::Render(camera, red, green, blue, alpha, type, addAlpha);
 }
 

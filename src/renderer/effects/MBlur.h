@@ -7,6 +7,8 @@ struct Camera;
 struct Rect;
 } // namespace rw
 
+enum eBlurType : int32_t; // core/camera/Camera.h
+
 using FxType = int32_t;
 
 // The older way to the effects over the picture, which the camera and the player take.
@@ -21,7 +23,7 @@ public:
     static bool MotionBlurOpen(rw::Camera *camera);
     static void MotionBlurClose();
     static void MotionBlurRender(rw::Camera *camera, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha,
-                                 int32_t type, uint32_t addAlpha);
+                                 eBlurType type, uint32_t addAlpha);
 
     // Keeps a part of the screen for an effect; false where there is no room, or where the player wants to read.
     static bool AddRenderFx(rw::Camera *camera, rw::Rect *rect, float depth, FxType type);

@@ -239,9 +239,9 @@ void CTimeCycle::Update() {
     m_VectorToSun[now] = CVector(std::sin(angle), 1.0f, 0.2f - std::cos(angle));
     m_VectorToSun[now].Normalise();
 
-    if(TheCamera.m_nMotionBlurType == 0 || TheCamera.m_nMotionBlurType == 2)
+    if(TheCamera.m_nMotionBlurType != BLUR_SNIPER)
         TheCamera.SetMotionBlur(static_cast<int>(m_fCurrentBlurRed), static_cast<int>(m_fCurrentBlurGreen),
-                                static_cast<int>(m_fCurrentBlurBlue), BLUR_AMOUNT, 2);
+                                static_cast<int>(m_fCurrentBlurBlue), BLUR_AMOUNT, BLUR_SMOOTHED);
     m_nCurrentFogColourRed = (m_nCurrentSkyTopRed + 2 * m_nCurrentSkyBottomRed) / 3;
     m_nCurrentFogColourGreen = (m_nCurrentSkyTopGreen + 2 * m_nCurrentSkyBottomGreen) / 3;
     m_nCurrentFogColourBlue = (m_nCurrentSkyTopBlue + 2 * m_nCurrentSkyBottomBlue) / 3;

@@ -78,11 +78,11 @@ protected:
 // A script may put him at the wheel while he looks through a rifle's sights.
 TEST_P(VehicleCamera, NobodyDrivesWithARifleAtHisEye) {
     TheCamera.SetNewPlayerWeaponMode(MODE_SNIPER, 0, 0);
-    TheCamera.SetMotionBlur(180, 255, 180, 120, 1);
+    TheCamera.SetMotionBlur(180, 255, 180, 120, BLUR_SNIPER);
     CPad::GetPad(0)->NewState.RightShoulder1 = 255;
     Drive(10.0f, 0.0f, 0.1f);
     EXPECT_FALSE(TheCamera.Using1stPersonWeaponMode());
-    EXPECT_EQ(TheCamera.m_nMotionBlurType, 2);
+    EXPECT_EQ(TheCamera.m_nMotionBlurType, BLUR_SMOOTHED);
 }
 
 TEST_P(VehicleCamera, LagsLittleInABendAndIsSoonBehindTheCarAgain) {

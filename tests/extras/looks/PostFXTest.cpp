@@ -1,5 +1,6 @@
 #include "extras/looks/PostFX.h"
 #include "TestScreen.h"
+#include "core/camera/Camera.h"
 #include "core/game/Timer.h"
 #include "renderer/effects/MBlur.h"
 #include "renderer/hud/Sprite2d.h"
@@ -21,7 +22,7 @@ public:
         CMBlur::Drunkness = 0.0f;
     }
     // What becomes of a grey picture.
-    int Filter(uint8_t grey, uint8_t colour, int type = CPostFX::BLUR_NONE) {
+    int Filter(uint8_t grey, uint8_t colour, eBlurType type = BLUR_NONE) {
         m_screen.Take([=] {
             RwRGBA background = { grey, grey, grey, 255 };
             RwCameraClear(Scene.camera, &background, rw::CLEAR_COLOR);
@@ -61,12 +62,12 @@ TEST_F(PostFX, WeakFiltersComeWithTheScene) {
         CPostFX::SmoothColor(colour, colour, colour, 255);
         m_screen.Take([=] {
             if(isTinted)
-                CPostFX::TintScene(CPostFX::BLUR_SMOOTHED);
+                CPostFX::TintScene(BLUR_SMOOTHED);
             RwRGBA background = { 120, 120, 120, 255 };
             RwCameraClear(Scene.camera, &background, rw::CLEAR_COLOR);
             const CRGBA veil(200, 200, 200, 128);
             CSprite2d::DrawRectXLU(CRect(0, 0, SIZE / 2, SIZE), veil, veil, veil, veil);
-            CMBlur::MotionBlurRender(Scene.camera, colour, colour, colour, 255, CPostFX::BLUR_SMOOTHED, 0);
+            CMBlur::MotionBlurRender(Scene.camera, colour, colour, colour, 255, BLUR_SMOOTHED, 0);
             CSprite2d::DrawRect(CRect(0, 0, SIZE, SIZE / 2), CRGBA(100, 100, 100, 255)); // what is read, in its colour
         });
     };

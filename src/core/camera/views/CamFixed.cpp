@@ -18,7 +18,7 @@ static void TintUnderWater(const CVector &place) {
     CVector colour(CTimeCycle::m_fCurrentWaterRed, CTimeCycle::m_fCurrentWaterGreen, CTimeCycle::m_fCurrentWaterBlue);
     colour *= std::min(BOAT_UNDERWATER_CAM_COLORMAG_LIMIT / std::max(colour.Magnitude(), 0.001f), 1.0f);
     TheCamera.SetMotionBlur(static_cast<int>(colour.x), static_cast<int>(colour.y), static_cast<int>(colour.z),
-                            BOAT_UNDERWATER_CAM_BLUR, 2);
+                            BOAT_UNDERWATER_CAM_BLUR, BLUR_SMOOTHED);
 }
 
 void CCam::Process_Fixed(const CVector &target, float) {

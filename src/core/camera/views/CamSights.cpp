@@ -140,7 +140,7 @@ void CCam::Process_Sniper(const CVector &, float) {
     StartSights(ped);
     TurnSights();
     ZoomSights();
-    TheCamera.SetMotionBlur(180, 255, 180, 120, 1);
+    TheCamera.SetMotionBlur(180, 255, 180, 120, BLUR_SNIPER);
     CVector eye = FindEye(ped, ped.GetForward(), fDuckingBackOffset);
     if(!ped.bIsDucking)
         eye -= ped.GetForward() * 0.19f;
@@ -220,7 +220,7 @@ void CCam::Process_1rstPersonPedOnPC(const CVector &, float) {
     TurnSights();
     if(Mode == MODE_SNIPER_RUN_ABOUT) {
         ZoomSights();
-        TheCamera.SetMotionBlur(180, 255, 180, 120, 1);
+        TheCamera.SetMotionBlur(180, 255, 180, 120, BLUR_SNIPER);
     } else
         FOV = 70.0f;
     CVector eye = vecHeadCamOffset;
