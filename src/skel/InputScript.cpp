@@ -468,11 +468,11 @@ Command parse(const std::string &text, int line) {
 
 } // namespace
 
-void psInputScriptInit() {
+bool psInputScriptInit() {
     const char *path = getenv("DUNX_INPUT_SCRIPT");
-    FILE *file = path ? fopen(path, "r") : nullptr;
-    if(path && !file)
-        kx7_usererror("the input script %s cannot be read", path);
+    if(!path)
+        return true;
+    FILE *file = fopen(path, "r");
     char text[512];
     for(int line = 1; file && fgets(text, sizeof(text), file); line++) {
         text[strcspn(text, "#\n")] = '\0';
@@ -480,8 +480,12 @@ void psInputScriptInit() {
         if(!command.verb.empty())
             commands.push_back(command);
     }
+    const bool isRead = file && !ferror(file); // a folder opens, too
     if(file)
         fclose(file);
+    if(!isRead)
+        kx7_usererror("the input script %s cannot be read", path);
+    return isRead;
 }
 
 void psInputScriptFrame() {

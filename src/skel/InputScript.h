@@ -3,7 +3,7 @@
 #include "window/Gamepad.h"
 
 // A text file of timed key presses, mouse movements and controller states that plays in place of a person.
-void psInputScriptInit();
+bool psInputScriptInit(); // false: there is one, and it cannot be read; nobody would ever end that game
 void psInputScriptFrame();
 bool psIsInputScripted();
 

@@ -330,7 +330,8 @@ int main(int argc, char **argv) {
     openLog();
     enterBundle();
     rw::mtl::platformSetEventHandler(psInputEvent);
-    psInputScriptInit();
+    if(!psInputScriptInit())
+        return 1;
     CAutoShot::Initialise();
     installSignalHandlers();
     if(!RsEventHandler(RSEV_INITIALISE, nullptr))
