@@ -29,6 +29,7 @@
 #include "weapons/shots/Explosion.h"
 
 #include <algorithm>
+#include <utility>
 
 uint32_t CReplay::SlowMotion = 1;
 bool CReplay::bDoLoadSceneWhenDone;
@@ -277,10 +278,13 @@ static CAddressInReplayBuffer FindOldestFrame() {
 // What flies or falls has no packets: it comes to rest first, unseen, and does not hang in the air.
 static void SettleObjects() {
     const int MOST = 250; // frames
+    // The dust of it is not recorded: it would go over what is to be played.
+    uint8_t *const recording = std::exchange(CReplay::Record.m_base, nullptr);
     CReplay::Mode = MODE_RECORD;
     for(int i = 0; i < MOST && !CWorld::ms_listMovingEntityPtrs.IsEmpty(); i++)
         CWorld::Process();
     CReplay::Mode = MODE_PLAYBACK;
+    CReplay::Record.m_base = recording;
 }
 
 static void LoadSurroundings(const CVector &place) {

@@ -1,5 +1,6 @@
 #include "TempFolder.h"
 #include "TestDemoCity.h"
+#include "TestModels.h"
 #include "TestWorld.h"
 #include "animation/AnimManager.h"
 #include "animation/RpAnimBlend.h"
@@ -272,7 +273,13 @@ TEST_F(Replay, RefusesDamagedFiles) {
     EXPECT_FALSE(play(good.substr(0, good.size() - 1)) || play(good.substr(0, 8)));
     EXPECT_EQ(CReplay::Record.m_slot, 1) << "what was recorded is still there";
 
+    struct CDustyThing : CObject { // settles down before the replay begins
+        void ProcessControl() override { CReplay::RecordParticle(PARTICLE_SPARK, MARKET, ZERO_VECTOR, 1.0f, CRGBA()); }
+    };
+    CObject *thing = CTestCity::Place(new CDustyThing, MI_BIN, MARKET);
+    thing->AddToMovingList();
     EXPECT_TRUE(play(good));
+    EXPECT_EQ(memcmp(CReplay::Buffers, &good[8], good.size() - 8), 0) << "its dust went over the replay";
     Watch(0.1f);
     EXPECT_TRUE(FindCar());
     Watch(0.2f);
