@@ -3,6 +3,7 @@
 #include "control/script/Script.h"
 
 #include "control/places/GameLogic.h"
+#include "control/replay/Replay.h"
 #include "control/script/CarChecks.h"
 #include "control/script/MissionCleanup.h"
 #include "control/script/MissionRetry.h"
@@ -206,6 +207,7 @@ bool CTheScripts::LoadMission(int32_t mission) {
 }
 
 void CTheScripts::SwitchToMission(int32_t mission) {
+    CReplay::FinishPlayback(); // nobody in it could play the mission, or be saved before it
     CRunningScript *next;
     for(CRunningScript *script = pActiveScripts; script && script->m_bIsActive; script = next) {
         next = script->m_pNext;
