@@ -7,6 +7,7 @@
 static void takeCard(GameRun &run) {
     run.SetEnvironment("LD_PRELOAD",
                        std::filesystem::canonical("/proc/self/exe").parent_path() / "libpretended_card.so");
+    run.SetEnvironment("ASAN_OPTIONS", "verify_asan_link_order=0:detect_leaks=0"); // the card comes before its library
 }
 
 TEST(Card, HdrThatWasSwitchedOffStaysOff) {

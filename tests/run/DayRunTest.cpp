@@ -8,6 +8,11 @@
 #include <string>
 
 static const int SECONDS_OF_A_ROUND = 280; // when other runs take their share of the machine
+#ifdef __SANITIZE_ADDRESS__
+static const int MOST_MEMORY = 2000; // MB; what was freed stays for a while, so that its use is noticed
+#else
+static const int MOST_MEMORY = 900;
+#endif
 
 static const std::string DRIVE_ACROSS_TOWN = "drive 140 204 98 9 270\nwait 1500\nshot leaves\n"
                                              "hold W\nwait 4000\nkey A 500\nwait 4000\nrelease W\nshot arrives\n";
@@ -41,10 +46,10 @@ TEST(Day, LeavesNothingBehind) {
     };
     EXPECT_EQ(run.Record("arrives", "files waited for"), run.Record("leaves", "files waited for"))
         << "a frame waited for the disk";
-    const std::pair<const char *, int> limits[] = { { "references", 400 },   { "list nodes", 20000 },
-                                                    { "entry nodes", 2900 }, { "collision models", 2200 },
-                                                    { "sound objects", 20 }, { "objects", 300 },
-                                                    { "memory", 900 } };
+    const std::pair<const char *, int> limits[] = { { "references", 400 },    { "list nodes", 20000 },
+                                                    { "entry nodes", 2900 },  { "collision models", 2200 },
+                                                    { "sound objects", 20 },  { "objects", 300 },
+                                                    { "memory", MOST_MEMORY } };
     for(int round = 0; round < numRounds; round++) {
         EXPECT_EQ(number(round, "assertions"), 0) << run.Output();
         EXPECT_EQ(number(round, "lost"), 0) << "somebody is nowhere";
