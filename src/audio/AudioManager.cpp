@@ -41,6 +41,8 @@ void cAudioManager::Initialise(bool wantsDevice) {
     std::fill(std::begin(m_engines), std::end(m_engines), Engine{});
     std::fill(std::begin(m_contacts), std::end(m_contacts), Contact{});
     std::fill(std::begin(m_turns), std::end(m_turns), Turn{});
+    m_towardsSea = m_middleOfSea = m_sidesOfSea = ZERO_VECTOR;
+    m_numSidesOfSea = 0;
     m_chance = OwnChance(1);
     m_time = CTimer::m_snTimeInMillisecondsPauseMode;
     MusicManager.Initialise(wantsDevice);
