@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Reports.h"
+#include "audio/RzAudio.h"
 #include "core/camera/Camera.h"
 #include "core/debug/CallRecord.h"
 #include "core/debug/Debug.h"
@@ -8,7 +9,6 @@
 #include "core/game/Timer.h"
 #include "core/input/Pad.h"
 #include "core/math/Random.h"
-#include "renderer/sky/Weather.h"
 
 #include <gtest/gtest.h>
 
@@ -31,12 +31,12 @@ public:
         TheCamera.Init();
         // Until a test looks somewhere, everything is in view.
         std::fill(std::begin(TheCamera.m_vecFrustumNormals), std::end(TheCamera.m_vecFrustumNormals), CVector());
-        CWeather::Rain = CWeather::WetRoads = CWeather::Foggyness = CWeather::Wind = 0.0f; // of the test before
         EffectCalls.Clear();
         AudioCalls.Clear();
     }
     ~CTestWorld() {
         EXPECT_EQ(TakeReports(), m_expectedReports) << "failed checks: see the output, or ExpectReports()";
+        RzAudio.DestroyAllGameCreatedEntities(); // whoever was in it is gone, or goes now
         CTimer::ms_fixedStepMs = 0.0;
         CTimer::ms_bNoMeasurement = false;
     }

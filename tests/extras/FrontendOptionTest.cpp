@@ -58,4 +58,5 @@ TEST(FrontendOption, FilesBringRows) {
     EXPECT_EQ(gloss->m_displayedValue, 1);
     *gloss->m_value = 0;
     EXPECT_EQ(CustomPipes::GlossEnable, 0);
+    *gloss->m_value = 1;
 }

@@ -10,7 +10,7 @@ static float early = 1.0f;
 static CTweakFloat tweakEarly("Tests", "early", &early, 0.0f, 2.0f, 0.5f);
 
 TEST(TweakVars, ComeWithTheMenuOrAtOnce) {
-    EXPECT_FALSE(toplevel.findEntry("Tests"));
+    EXPECT_EQ(toplevel.findEntry("Tests") != nullptr, toplevel.findEntry("Time & Weather") != nullptr);
     DebugMenuPopulate();
     EXPECT_TRUE(DebugMenuPress("Tests|early"));
     EXPECT_EQ(early, 1.5f);

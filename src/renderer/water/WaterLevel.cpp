@@ -81,6 +81,9 @@ void CWaterLevel::LoadTextures() {
 }
 
 void CWaterLevel::Shutdown() {
+    ms_nNoOfWaterLevels = 0;
+    memset(aWaterFineBlockList, NO_WATER, sizeof(aWaterFineBlockList));
+    memset(aWaterBlockList, NO_WATER, sizeof(aWaterBlockList));
     DestroyWavyAtomic();
     gpWaterRaster = gpWaterWakeRaster = nullptr;
     for(const auto &row : textures) {

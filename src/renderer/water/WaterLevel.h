@@ -42,7 +42,7 @@ public:
     // Reads the waters of the map. The first time it looks, from the level geometry, which blocks anybody can see, and
     // keeps the answer in DATA\waterpro.dat: whoever changes the map deletes that file.
     static void Initialise(const char *fileName);
-    static void Shutdown(); // the maps stay
+    static void Shutdown(); // it is dry everywhere, as before
 
     // False where there is no water, and where it stands more than 3 m above z: one is in a tunnel then.
     static bool GetWaterLevel(float x, float y, float z, float *pfOutLevel, bool bDontCheckZ);

@@ -12,6 +12,10 @@ protected:
         CTimer::Initialise();
         CClock::Initialise(1000);
     }
+    ~Clock() override {
+        gbFastTime = gbFreezeTime = false;
+        CTimer::ms_fixedStepMs = 0.0;
+    }
     static void Run(int frames, double msPerFrame) {
         CTimer::ms_fixedStepMs = msPerFrame;
         for(int i = 0; i < frames; i++) {

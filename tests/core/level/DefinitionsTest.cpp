@@ -428,6 +428,7 @@ TEST_F(Placements, LargeTreesLeaveRoomForWhoeverMoves) {
     m_objectDataId = 0;
     m_box.boundingBox = { CVector(-8, -8, -8), CVector(8, 8, 8) };
     m_box.boundingSphere.radius = 8;
+    CDataFile::TellOfOthers(); // of the tests before
     testing::internal::CaptureStdout();
     Place(CPools::ms_pDummyPool, "1 50 0", "0 0 0 7 1 1 1 0 0 0 1");
     for(int i = 0; i < 1000; i++) { // each touches four sectors

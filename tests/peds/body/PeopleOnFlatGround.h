@@ -10,11 +10,9 @@
 #include "peds/body/Ped.h"
 #include "peds/kinds/PedStats.h"
 #include "peds/population/Population.h"
-#include "renderer/water/WaterLevel.h"
 
 #include <algorithm>
 #include <memory>
-#include <span>
 
 // People of the demo city on a plain at height 0, on which one can put boxes. Their animations are loaded once for all
 // tests of a suite.
@@ -31,10 +29,6 @@ protected:
         CTempColModels::Initialise();
         CModelInfo::GetModelInfo(PERSON)->SetColModel(&CTempColModels::ms_colModelPed1, false);
         CPedStats::Initialise();
-        std::ranges::fill(std::span(CWaterLevel::aWaterBlockList[0], sizeof(CWaterLevel::aWaterBlockList)),
-                          CWaterLevel::NO_WATER);
-        std::ranges::fill(std::span(CWaterLevel::aWaterFineBlockList[0], sizeof(CWaterLevel::aWaterFineBlockList)),
-                          CWaterLevel::NO_WATER);
         CTestCity::Place(new CBuilding, GROUND, { 0.0f, 0.0f, -1.0f });
     }
     ~PeopleOnFlatGround() override {

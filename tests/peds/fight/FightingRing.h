@@ -43,6 +43,8 @@ protected:
         player->ClearWeapons();
         player->Teleport({ START, 0.0f, HEIGHT + SOLES });
         player->m_fRotationCur = player->m_fRotationDest = 0.0f;
+        player->m_vecMoveSpeed = ZERO_VECTOR;
+        player->m_fMoveSpeed = 0.0f; // nor does he run on
         TheCamera.m_fOrientation = 0.0f;
         Run(0.5f);
     }

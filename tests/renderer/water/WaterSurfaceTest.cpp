@@ -51,6 +51,7 @@ TEST(Quay, HasNoWaterInItsCellar) {
         EXPECT_EQ(scene.studio.At({ 5.0f, y, 6.0f }).red, 130) << y;
     for(float y : { -3.0f, -6.0f, -15.0f })
         EXPECT_LT(scene.studio.At({ 5.0f, y, 6.0f }).red, 110) << y;
+    CWaterLevel::m_bRenderSeaBed = true;
 }
 
 TEST_F(Sea, KeepsTheWakesOfTheNearestBoats) {

@@ -33,6 +33,7 @@ protected:
     }
 
     OnTheWater() {
+        CTimer::Initialise(); // the same waves in whatever order the tests run
         m_place = FindOpenSea();
         TheCamera.SetPosition(m_place); // boats that nobody sees lie still
         TheCamera.CalculateDerivedValues();
