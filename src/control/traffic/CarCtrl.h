@@ -154,7 +154,8 @@ public:
     static float FindSpeedOnWay(CVehicle *vehicle, const CLaneWay &way); // bends, lights and junctions too
     static void ScanForPedDanger(CVehicle *vehicle);                     // traffic/OutOfTheWay.cpp: people jump aside
     // On foot and in its way, or soon there, where it could not stop any more; braking in m/s².
-    static bool IsSomebodyTooNear(const CVehicle &vehicle, float braking, bool (*counts)(const CPed &));
+    static bool IsSomebodyTooNear(const CVehicle &vehicle, float braking, bool (*counts)(const CPed &),
+                                  bool backwards = false);
     static float FindSpeedMultiplier(float angle, float minAngle, float maxAngle, float coefficient);
     static float FindSpeedMultiplierWithSpeedFromNodes(int8_t speedClass);
 

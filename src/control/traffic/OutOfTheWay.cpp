@@ -58,31 +58,28 @@ void CCarCtrl::ScanForPedDanger(CVehicle *vehicle) {
         }
 }
 
-bool CCarCtrl::IsSomebodyTooNear(const CVehicle &vehicle, float braking, bool (*counts)(const CPed &)) {
-    const float ROOM = 1.0f, SHOULDERS = 0.5f, LEVEL = 2.5f; // m
+bool CCarCtrl::IsSomebodyTooNear(const CVehicle &vehicle, float braking, bool (*counts)(const CPed &), bool backwards) {
+    const float ROOM = 1.0f, SHOULDERS = 0.5f, LEVEL = 2.5f, SLOW = 1.0f; // m, m/s
     const CBox &box = vehicle.GetColModel()->boundingBox;
-    const CVector &from = vehicle.GetPosition();
-    const float speed = std::max(GetForwardSpeed(vehicle), 0.0f), reach = box.max.x + SHOULDERS;
-    const float furthest = box.max.y + ROOM + speed * speed / (2.0f * braking);
-    CRect area;
-    area.ContainPoint(from);
-    area.ContainPoint(from + vehicle.GetForward() * furthest);
-    area.Grow(reach);
-    CSectorWalk walk(area);
-    while(CSector *sector = walk.Next())
-        for(const CPtrNode *node = sector->m_lists[SECTORLIST_PEDS].first; node; node = node->next) {
-            const CPed &ped = *static_cast<const CPed *>(node->item);
-            const CVector offset = ped.GetPosition() - from;
-            const float ahead = DotProduct(offset, vehicle.GetForward());
-            if(ahead < 0.0f || ahead > furthest || std::abs(offset.z) > LEVEL || ped.m_bInVehicle ||
-               ped.IsDyingOrDead() || !counts(ped))
-                continue;
-            const float time = std::max(ahead - box.max.y, 0.0f) / std::max(speed, 1.0f);
-            const float now = DotProduct(offset, vehicle.GetRight());
-            const float then = now + DotProduct(ped.m_vecMoveSpeed, vehicle.GetRight()) * STEPS_PER_SECOND * time;
-            if(std::min(now, then) < reach && std::max(now, then) > -reach)
-                return true;
-        }
+    const float direction = backwards ? -1.0f : 1.0f, end = backwards ? -box.min.y : box.max.y;
+    const float speed = std::max(direction * GetForwardSpeed(vehicle), 0.0f), reach = box.max.x + SHOULDERS;
+    const float furthest = end + ROOM + speed * speed / (2.0f * braking);
+    // It drives on a circle; this is how far to the right of it a place lies.
+    const float bend = direction * vehicle.m_vecTurnSpeed.z * STEPS_PER_SECOND / std::max(speed, SLOW);
+    const auto getAside = [&](const CVector &offset) {
+        return DotProduct(offset, vehicle.GetRight()) + 0.5f * bend * offset.MagnitudeSqr2D();
+    };
+    for(const CPed *ped : *CPools::ms_pPedPool) {
+        const CVector offset = ped->GetPosition() - vehicle.GetPosition();
+        const float ahead = direction * DotProduct(offset, vehicle.GetForward());
+        if(ahead < 0.0f || ahead > furthest || std::abs(offset.z) > LEVEL || ped->m_bInVehicle ||
+           ped->IsDyingOrDead() || !counts(*ped))
+            continue;
+        const float time = std::max(ahead - end, 0.0f) / std::max(speed, SLOW);
+        const float now = getAside(offset), then = getAside(offset + ped->m_vecMoveSpeed * (STEPS_PER_SECOND * time));
+        if(std::min(now, then) < reach && std::max(now, then) > -reach)
+            return true;
+    }
     return false;
 }
 
