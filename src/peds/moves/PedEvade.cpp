@@ -60,9 +60,13 @@ static bool IsHonking(const CPhysical &reason) {
     return static_cast<const CVehicle &>(reason).m_carHornTimer != 0;
 }
 
-// Positive for who stands to the left of its way.
+// Positive for who stands to the left of its way, which bends while it turns.
 static float GetSide(const CPed &ped, const CPhysical &reason, float way) {
-    return CGeneral::LimitRadianAngle((ped.GetPosition() - reason.GetPosition()).Heading() - way);
+    const float SLOW = 0.02f, MOST = 0.5f; // m in a time step; radians: what turns faster spins, and slides straight on
+    const CVector offset = ped.GetPosition() - reason.GetPosition();
+    const float speed = std::max(reason.m_vecMoveSpeed.Magnitude2D(), SLOW);
+    const float bend = 0.5f * reason.m_vecTurnSpeed.z * offset.Magnitude2D() / speed;
+    return CGeneral::LimitRadianAngle(offset.Heading() - way - std::clamp(bend, -MOST, MOST));
 }
 
 static bool IsTurnedAway(const CPed &ped, float heading) {
