@@ -121,7 +121,7 @@ public:
     bool IsRing() const { return m_ring < m_count; }
     bool IsBlockedRoad() const {
         const CVehicle &last = *m_links[m_count - 1];
-        return !IsRing() && m_count > 1 && (IsObstacle(last) || Hangs(last));
+        return !IsRing() && m_count > 1 && (IsObstacle(last) || IsIdler(last) || Hangs(last));
     }
     // The first of the ring who has room; when nobody has, those behind them make some.
     bool IsTurnOfFirst() const {

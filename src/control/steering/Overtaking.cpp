@@ -15,7 +15,13 @@
 
 // ---------------------------------------------------------------- round what does not move
 
-// Of those who wait for each other the first one who came begins.
+// Of those who wait before the same obstacle the first one who came begins. Others who stand wait for something else,
+// or for this vehicle.
+static bool IsHisTurn(const CVehicle &other, const CVehicle &vehicle, const CEntity *obstacle) {
+    return GetTimeStood(other) > GetTimeStood(vehicle) && !other.AutoPilot.bWaitsForOthers &&
+           (!obstacle || !obstacle->IsVehicle() || FindBlocker(other) == obstacle);
+}
+
 static bool IsSomebodyComing(const CVehicle &vehicle, const CEntity *obstacle = nullptr) {
     const float ROAD = 9.0f, NEAR = 20.0f;      // m
     const uint32_t WAITS = 2000, TIRED = 15000; // ms
@@ -27,10 +33,10 @@ static bool IsSomebodyComing(const CVehicle &vehicle, const CEntity *obstacle = 
         const CVector2D offset = other->GetPosition() - vehicle.GetPosition();
         const float ahead = DotProduct2D(offset, vehicle.GetForward());
         const float aside = DotProduct2D(offset, vehicle.GetRight());
-        const uint32_t stood = GetTimeStood(*other);
-        const bool isWaiting = stood > WAITS && (ahead > NEAR || stood < GetTimeStood(vehicle));
-        if(ahead > 0.0f && ahead < free && std::abs(aside) < ROAD && !isWaiting &&
-           DotProduct(other->GetForward(), vehicle.GetForward()) < 0.0f)
+        if(ahead <= 0.0f || ahead >= free || std::abs(aside) >= ROAD ||
+           DotProduct(other->GetForward(), vehicle.GetForward()) >= 0.0f)
+            continue;
+        if(GetTimeStood(*other) <= WAITS || (ahead <= NEAR && IsHisTurn(*other, vehicle, obstacle)))
             return true;
     }
     return false;
@@ -79,7 +85,7 @@ static const float WHOLE_ROAD = 6.0f; // m to the left of it, where the street e
 
 static const float SIDE_STREET = 3.0f; // m more on both sides, where streets meet
 
-static bool IsAtJunction(const CVehicle &vehicle, const CEntity &obstacle) {
+bool IsAtJunction(const CVehicle &vehicle, const CEntity &obstacle) {
     const float INSIDE = 6.0f; // m
     const CAutoPilot &pilot = vehicle.AutoPilot;
     for(const int node : { pilot.m_nCurNode, pilot.m_nNextNode })
@@ -148,7 +154,9 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         if(contact < 0.0f || contact >= nearest)
             continue;
         const LanePoint there = way.GetPoint(contact);
-        const float along = DotProduct2D(other->m_vecMoveSpeed, there.dir) * STEPS_PER_SECOND;
+        // Whom he pushes does not drive on by himself: else he would follow him, and push him through the whole street.
+        const bool pushesPlayer = other == player && vehicle->GetHasCollidedWith(other);
+        const float along = pushesPlayer ? 0.0f : DotProduct2D(other->m_vecMoveSpeed, there.dir) * STEPS_PER_SECOND;
         const float gap = contact - model->boundingBox.max.y;
         if(own <= along || gap > (own - along) * SOON)
             continue;
@@ -156,8 +164,11 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         const Passing passing = FindPassing(*vehicle, *other, there, ROOM);
         const bool isRightFree = passing.right > -KERB;
         aside = isRightFree ? std::min(passing.right, 0.0f) : passing.left;
-        const bool isObstacle = IsObstacle(*other) || IsHeldUpByIdler(*vehicle, *other);
-        const bool isBlocked = (mustFollow && !isObstacle) ||
+        // With the first movement the patience begins anew: only a detour leads all the way round.
+        const bool isHeldUp = IsHeldUpByIdler(*vehicle, *other);
+        const bool needsDetour = isHeldUp && !isHunter;
+        const bool isObstacle = IsObstacle(*other) || isHeldUp;
+        const bool isBlocked = pushesPlayer || needsDetour || (mustFollow && !isObstacle) ||
                                (!isRightFree && (aside > FURTHEST || (aside > 1.0f && IsSomebodyComing(*vehicle))));
         if(isBlocked)
             aside = 0.0f;

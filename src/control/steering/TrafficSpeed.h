@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+class CEntity;
 class CLaneWay;
 class CVehicle;
 
@@ -19,6 +20,7 @@ bool IsIdler(const CVehicle &vehicle);
 bool IsHeldUpByIdler(const CVehicle &vehicle, const CVehicle &other); // for long enough
 CVehicle *FindBlocker(const CVehicle &vehicle);                       // for which it has to stand; null for none
 bool FollowsMe(const CVehicle &vehicle, const CVehicle &other);
+bool IsAtJunction(const CVehicle &vehicle, const CEntity &obstacle); // in the middle of one that the vehicle crosses
 
 // Metres from the middle of the vehicle to where its way first leads into the other one; below 0: it does not.
 float FindContact(const CVehicle &vehicle, const CLaneWay &way, const CVehicle &other);
