@@ -45,29 +45,33 @@ bool IsHeldUpByIdler(const CVehicle &vehicle, const CVehicle &other) {
 
 // ---------------------------------------------------------------- other vehicles
 
-// From above: a box in which the path of a car must not lie.
+// From above: a box in which the path of a car must not lie. Whoever stands there for good needs room before his
+// bumpers, too, where others drive across; those who drive give way by turns.
 class Footprint {
 public:
-    Footprint(const CEntity &entity, float margin)
-        : m_place(entity.GetPosition()), m_right(entity.GetRight()), m_forward(entity.GetForward()),
-          m_box(entity.GetColModel()->boundingBox), m_margin(margin) {}
-    bool Contains(const CVector2D &point) const {
-        const CVector2D offset = point - m_place;
+    Footprint(const CVehicle &vehicle, float margin)
+        : m_place(vehicle.GetPosition()), m_right(vehicle.GetRight()), m_forward(vehicle.GetForward()),
+          m_box(vehicle.GetColModel()->boundingBox), m_margin(margin),
+          m_marginAcross(IsObstacle(vehicle) || IsIdler(vehicle) ? margin : 0.0f) {}
+    bool Contains(const LanePoint &point) const {
+        const CVector2D offset = point.pos - m_place;
         const float x = DotProduct2D(offset, m_right), y = DotProduct2D(offset, m_forward);
-        return x > m_box.min.x - m_margin && x < m_box.max.x + m_margin && y > m_box.min.y && y < m_box.max.y;
+        const float ends = std::abs(DotProduct2D(point.dir, m_right)) * m_marginAcross;
+        return x > m_box.min.x - m_margin && x < m_box.max.x + m_margin && y > m_box.min.y - ends &&
+               y < m_box.max.y + ends;
     }
 
 private:
     const CVector2D m_place, m_right, m_forward;
     const CBox &m_box;
-    const float m_margin;
+    const float m_margin, m_marginAcross;
 };
 
 float FindContact(const CVehicle &vehicle, const CLaneWay &way, const CVehicle &other) {
     const float MARGIN = 0.25f; // m, on each side
     const Footprint print(other, vehicle.GetColModel()->boundingBox.max.x + MARGIN);
     int i = 0;
-    while(i < CLaneWay::NUM_POINTS && !print.Contains(way.GetStep(i).pos))
+    while(i < CLaneWay::NUM_POINTS && !print.Contains(way.GetStep(i)))
         i++;
     if(i == CLaneWay::NUM_POINTS)
         return -1.0f;
@@ -75,14 +79,16 @@ float FindContact(const CVehicle &vehicle, const CLaneWay &way, const CVehicle &
     float inside = static_cast<float>(i) * CLaneWay::STEP;
     for(int halvings = 0; halvings < 4 && i > 0; halvings++) {
         const float middle = (outside + inside) * 0.5f;
-        (print.Contains(way.GetPoint(middle).pos) ? inside : outside) = middle;
+        (print.Contains(way.GetPoint(middle)) ? inside : outside) = middle;
     }
     return inside;
 }
 
+// Or it stands behind the vehicle: where that has missed its turn, its way leads back there.
 bool FollowsMe(const CVehicle &vehicle, const CVehicle &other) {
-    return DotProduct(other.GetPosition() - vehicle.GetPosition(), vehicle.GetForward()) < 0.0f &&
-           DotProduct(other.GetForward(), vehicle.GetForward()) > 0.0f;
+    const float ahead = DotProduct(other.GetPosition() - vehicle.GetPosition(), vehicle.GetForward());
+    const bool standsBehind = ahead < -vehicle.GetBoundRadius() && (IsObstacle(other) || IsIdler(other));
+    return standsBehind || (ahead < 0.0f && DotProduct(other.GetForward(), vehicle.GetForward()) > 0.0f);
 }
 
 CVehicle *FindBlocker(const CVehicle &vehicle) {
@@ -135,13 +141,16 @@ void CCarCtrl::SlowCarDownForOtherCar(CEntity *other, CVehicle *vehicle, const C
     const CVector offset = car.GetPosition() - vehicle->GetPosition();
     if(!car.GetColModel() || !model || std::abs(offset.z) > OTHER_ROAD || FollowsMe(*vehicle, car))
         return;
+    const bool isObstacle = IsObstacle(car);
+    const bool isIdler = IsIdler(car);
+    // Rails cut the corners of a junction, and would lead into it beside the way that he looks at.
+    if((isObstacle || isIdler) && vehicle->m_entityStatus == STATUS_SIMPLE && IsAtJunction(*vehicle, car))
+        LeaveRails(vehicle);
     const float contact = FindContact(*vehicle, way, car);
     if(contact < 0.0f)
         return;
     const CVector2D there = way.GetPoint(contact).dir;
     const float along = DotProduct2D(car.m_vecMoveSpeed, there) * STEPS_PER_SECOND;
-    const bool isObstacle = IsObstacle(car);
-    const bool isIdler = IsIdler(car);
     if((isObstacle || isIdler) && DrivesRound(vehicle->AutoPilot, car))
         return;
     const float gap = contact - model->boundingBox.max.y -

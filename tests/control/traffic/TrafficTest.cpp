@@ -281,15 +281,17 @@ TEST_F(TrafficFlow, OneCarInTheWayStopsNobody) {
 }
 
 // The player, in his car. He may go on at any moment, but he does not.
-TEST_F(TrafficFlow, WhoStandsHeadOnInALaneIsPassed) {
-    const CVector place(-84.0f, 43.0f, 10.0f);
+class WhereHeStands : public TrafficFlow, public testing::WithParamInterface<std::pair<CVector, float>> {};
+
+TEST_P(WhereHeStands, HeIsPassedAndNotPushed) {
+    const auto &[place, heading] = GetParam();
     const float NEAR = 25.0f; // m
     CStreaming::RequestModel(MODEL_PLAYER, STREAMFLAGS_KEEP);
     CStreaming::LoadAllRequestedModels(false);
     LookFrom(place + CVector(0.0f, -15.0f, 5.0f));
     Watch(1.0f);
     CPlayerPed::SetupPlayerPed(0);
-    const LeftCar his(place, -HALFPI, STATUS_ABANDONED);
+    const LeftCar his(place, heading, STATUS_ABANDONED);
     CVehicleScenes::DriveAtOnce(his.car);
     uint32_t longest = 0;
     for(int frame = 0; frame < 60 * 50; frame++) {
@@ -306,6 +308,13 @@ TEST_F(TrafficFlow, WhoStandsHeadOnInALaneIsPassed) {
     his.car->RemoveDriver();
     CWorld::Remove(FindPlayerPed());
 }
+
+// Head-on in a lane, and across three junctions.
+INSTANTIATE_TEST_SUITE_P(Traffic, WhereHeStands,
+                         testing::Values(std::pair(CVector(-84.0f, 43.0f, 10.0f), DegToRad(-90.0f)),
+                                         std::pair(CVector(-16.7f, 43.2f, 9.6f), DegToRad(-179.0f)),
+                                         std::pair(CVector(-107.6f, -19.1f, 13.9f), DegToRad(146.0f)),
+                                         std::pair(CVector(48.1f, -233.5f, 19.5f), DegToRad(-87.0f))));
 
 // In the middle of a junction, where it is in the way of most.
 TEST_F(TrafficFlow, AWreckStopsNobodyForLong) {
