@@ -78,10 +78,10 @@ public:
     ePedAttractorType GetType() const override { return ATTRACTOR_SHELTER; }
     bool IsAtHeadOfQueue(CPed *) override { return true; }
     void ComputeAttractPos(int, CVector &pos) override {
+        // Also while he who has it was pushed off it: he comes back.
         const auto isFree = [this](const CVector &place) {
-            return std::ranges::none_of(m_apQueuedPeds, [&](const CPed *ped) {
-                return (ped->GetPosition() - place).Magnitude2D() < APART / 2.0f;
-            });
+            return std::ranges::none_of(m_apQueuedPeds,
+                                        [&](const CPed *ped) { return ped->m_vecObjectiveTarget == place; });
         };
         const auto place = std::ranges::find_if(m_places, isFree);
         pos = place != m_places.end() ? *place : m_vecAttractorPos;

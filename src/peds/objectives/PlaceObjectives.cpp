@@ -141,10 +141,21 @@ bool GoToAttractor(CPed &ped, const ObjectiveTarget &) {
 
 // ---------------------------------------------------------------- there
 
+// Who comes in a hurry slips past his place, and others push him off it, out into the rain.
+static bool IsOffPlace(const CPed &ped) {
+    return ped.m_attractor && GetDistanceToPlace(ped) >= ped.m_attractor->m_fArriveRange;
+}
+
 bool WaitInShelter(CPed &ped, const ObjectiveTarget &) {
     ped.SetIdle();
     if(!CWeather::IsRaining())
         GiveUpPlace(ped);
+    else if(IsOffPlace(ped)) {
+        CPedAttractor &shelter = *ped.m_attractor;
+        ped.SetNewAttraction(&shelter, ped.m_vecObjectiveTarget, ped.m_fObjectiveAngle, shelter.m_fApproachTime,
+                             ped.m_positionInQueue);
+        return false;
+    }
     return true;
 }
 
