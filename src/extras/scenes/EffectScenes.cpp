@@ -32,6 +32,7 @@
 #include "renderer/moving/Ropes.h"
 #include "renderer/water/WaterCannons.h"
 #include "vehicles/base/Vehicle.h"
+#include "vehicles/cars/Automobile.h"
 #include "weapons/shots/Explosion.h"
 
 #include <cmath>
@@ -82,8 +83,11 @@ static void burnAndQuench() {
     const int FAMILY_CAR = 135;
     target = FindStage(13.0f);
     nozzle = FindStage(9.0f, 14.0f) + CVector(0.0f, 0.0f, 3.0f);
-    if(CVehicle *car = CVehicleScenes::PutDown(FAMILY_CAR, target + CVector(0.0f, 0.0f, 1.0f), 1.0f))
+    CVehicle *vehicle = CVehicleScenes::PutDown(FAMILY_CAR, target + CVector(0.0f, 0.0f, 1.0f), 1.0f);
+    if(CAutomobile *car = As<CAutomobile>(vehicle)) {
+        car->PlaceOnRoadProperly(); // far from the player it would not fall
         gFireManager.StartFire(car, nullptr, 0.8f, true);
+    }
     jetStart = Now() + 5000;
 }
 
