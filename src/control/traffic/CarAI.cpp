@@ -185,11 +185,10 @@ private:
         return hasPassed || ((isComing || isLeaving) && way.Magnitude() < AT_EXIT);
     }
     // The streets would only lead him back to where he left them.
-    bool IsBeyondStreets() const {
+    bool IsBeyondStreets(const CVector &goal) const {
         const float SPARE = 5.0f; // m
-        const CVector2D goal = m_pilot.m_vecDestination;
-        return m_toGoal <
-               (goal - CCarCtrl::FindStreetExit(m_pilot.m_vecDestination).place).Magnitude() + AT_EXIT + SPARE;
+        return GetDistance(m_vehicle, goal) <
+               (CVector2D(goal) - CCarCtrl::FindStreetExit(goal).place).Magnitude() + AT_EXIT + SPARE;
     }
 
     void Arrive(float there, eCarMission far) {
@@ -205,7 +204,8 @@ private:
                 m_vehicle.bHasParked = false;
                 m_vehicle.bMayPark = false;
             }
-        } else if(IsBeyond(m_toGoal, m_close + SPARE) && IsTimeToSearch() && !IsBeyondStreets()) {
+        } else if(IsBeyond(m_toGoal, m_close + SPARE) && IsTimeToSearch() &&
+                  !IsBeyondStreets(m_pilot.m_vecDestination)) {
             m_pilot.m_nTempAction = TEMPACTION_NONE;
             if(!CCarCtrl::JoinCarWithRoadSystemGotoCoors(&m_vehicle, m_pilot.m_vecDestination, false))
                 m_pilot.m_nCarMission = far;
@@ -250,7 +250,7 @@ private:
         }
         const float distance = GetDistance(m_vehicle, prey->GetPosition());
         if(!isClose) {
-            if(!IsWithin(distance, m_close))
+            if(!IsWithin(distance, m_close) && !(IsTimeToSearch() && IsAtStreetExit(prey->GetPosition())))
                 return;
             m_pilot.m_nCarMission = isRammer ? CARMISSION_RAMCAR_CLOSE : CARMISSION_BLOCKCAR_CLOSE;
             if(!isRammer)
@@ -262,7 +262,7 @@ private:
             if(m_pilot.m_nCarMission != CARMISSION_RAMCAR_CLOSE)
                 return;
         }
-        if(IsBeyond(distance, m_far)) {
+        if(IsBeyond(distance, m_far) && !IsBeyondStreets(prey->GetPosition())) {
             m_pilot.m_nCarMission = isRammer ? CARMISSION_RAMCAR_FAR : CARMISSION_BLOCKCAR_FAR;
             if(!isRammer)
                 SetSiren(m_vehicle, false);

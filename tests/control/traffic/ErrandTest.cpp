@@ -31,3 +31,18 @@ TEST_F(Errand, EndsBesideTheStreets) {
         EXPECT_LT((car->GetPosition() - goal).Magnitude2D(), 4.0f) << where << ", after " << time << " s";
     }
 }
+
+// No street leads nearer to the other one than he is himself.
+TEST_F(Errand, WhoRamsACarOnAFieldStaysThere) {
+    CAutomobile *prey = Park(FAMILY, START + 200.0f, 110.0f);
+    CAutomobile *car = Drive(FAMILY, START + 30.0f, -2.5f);
+    car->m_entityStatus = STATUS_PHYSICS;
+    car->AutoPilot.m_nCruiseSpeed = 15;
+    CCarCtrl::JoinCarWithRoadSystem(car);
+    CCarAI::TellCarToRamOtherCar(car, prey);
+    const auto touches = [&] { return car->GetHasCollidedWith(prey); };
+    EXPECT_LT(RunUntil(touches), 60.0f) << "from the street";
+    prey->Teleport(At(240.0f, 160.0f) + CVector(0.0f, 0.0f, prey->GetHeightAboveRoad()));
+    Run(0.1f);
+    EXPECT_LT(RunUntil(touches, 15.0f), 15.0f) << "and when he has got away";
+}
