@@ -66,7 +66,9 @@
 //     tail GUESTS 90000 40  the same, and every few seconds he is put 40 m behind what the radar marks last
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
 //                           foot, as he is; "travel PIER 90000 1" to the mark before that one
-//     travel there 9000 40 -60 30    to this place, until he is there; at 30 m/s where the streets allow it
+//     travel there 9000 40 -60 30    to this place, until he is there; at 30 m/s where the streets allow it; with a
+//     text
+//                           in place of "there" until either
 //     take 192 60000        he walks to the nearest vehicle of this model and gets in, whoever sits there
 //     fight KF_3 90000      until this text, and meanwhile he fights whoever is out to kill him
 //     pace 30               on all ways to marks from now on he is in such a hurry (m/s); 0 ends it
@@ -251,7 +253,7 @@ void unplug(int pad) {
 bool isThere(const Command &command) {
     const float REACH = 8.0f; // m: a boat never gets nearer
     const CVector place(float(number(command, 2, 0)), float(number(command, 3, 0)), 0.0f);
-    return command.words[0] == "there" && (FindPlayerCoors() - place).Magnitude2D() < REACH;
+    return command.verb == "travel" && command.words.size() > 3 && (FindPlayerCoors() - place).Magnitude2D() < REACH;
 }
 
 void moveScriptedPad() {

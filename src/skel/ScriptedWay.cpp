@@ -163,10 +163,12 @@ void CScriptedWay::Drive(CVehicle &vehicle, const CVector &place, float reach, G
     if(m_vehicle != &vehicle || GetDistance(m_goal, place) > moved ||
        (isStraight && distance > 2.0f * CLOSE && CTimer::IsTurn(0, 32)))
         FindStreets(vehicle, place);
+    // Who is nearer to it than any street is does not go round by them.
+    const float inSight = std::max(CLOSE, (m_streetExit - CVector2D(place)).Magnitude());
     pilot.m_vecDestination = place;
     pilot.m_nDrivingStyle = m_swerves ? DRIVESTYLE_AVOID_CARS : DRIVESTYLE_PLOUGH_THROUGH;
     if(!vehicle.IsBoat() && (distance < VERY_CLOSE || (m_streetExit - CVector2D(from)).Magnitude() < VERY_CLOSE ||
-                             (distance < CLOSE && SeesPlace(from, place))))
+                             (distance < inSight && SeesPlace(from, place))))
         pilot.m_nCarMission = CARMISSION_GOTOCOORDS_STRAIGHT;
 
     float steer, gas, brake;

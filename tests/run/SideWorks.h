@@ -47,12 +47,12 @@ inline std::string SellAtCorners() {
     return play;
 }
 
-// Round the middle of the pitch, where there is room to be pushed aside.
+// Round the middle of the pitch, where there is room to be pushed aside, until it is over.
 inline std::string RollInCircles() {
     std::string play;
     for(int lap = 0; lap < 10; lap++)
         for(const char *corner : { "588 -88", "562 -88", "562 -114", "588 -114" })
-            play += std::string("travel there 60000 ") + corner + " 10\n";
+            play += std::string("travel ROLLS/DENT/OUTOF/DEAD 60000 ") + corner + " 10\n";
     return play;
 }
 
