@@ -66,9 +66,8 @@
 //     tail GUESTS 90000 40  the same, and every few seconds he is put 40 m behind what the radar marks last
 //     travel PIER 90000     the same, and meanwhile he goes to what the radar marks last: by street, water, air or on
 //                           foot, as he is; "travel PIER 90000 1" to the mark before that one
-//     travel there 9000 40 -60 30    to this place, until he is there; at 30 m/s where the streets allow it; with a
-//     text
-//                           in place of "there" until either
+//     travel there 9000 40 -60 30    to this place, until he is there; at 30 m/s where the streets allow it
+//     travel WON 9000 40 -60 30      the same, but he stops on the way when this text comes
 //     take 192 60000        he walks to the nearest vehicle of this model and gets in, whoever sits there
 //     fight KF_3 90000      until this text, and meanwhile he fights whoever is out to kill him
 //     pace 30               on all ways to marks from now on he is in such a hurry (m/s); 0 ends it
