@@ -129,6 +129,7 @@ static bool GoesFirst(const CVehicle &vehicle, const CVehicle &other) {
 float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float *speed) {
     const float SOON = 2.5f, ROOM = 0.8f, BUMPER = 1.0f, FURTHEST = 4.5f, FAR = 50.0f; // s, m
     const float ROOM_TO_SWING = 6.0f; // m, before what one will have to go round
+    const float PAST_IDLER = 5.0f;    // m/s
     const CColModel *model = vehicle->GetColModel();
     if(!model)
         return 0.0f;
@@ -151,13 +152,18 @@ float CCarCtrl::FindWayPastOthers(CVehicle *vehicle, const CLaneWay &way, float 
         if(untilPast < 0.0f || std::abs(offset.z) > OTHER_ROAD || offset.MagnitudeSqr2D() > FAR * FAR)
             continue;
         const float contact = FindContact(*vehicle, way, *other);
-        if(contact < 0.0f || contact >= nearest)
+        if(contact < 0.0f)
+            continue;
+        const float gap = contact - model->boundingBox.max.y;
+        // The player may stand behind others who are passed first: nobody stops in time who sees him only then.
+        if(!isHunter && IsIdler(*other))
+            *speed = std::min(*speed, std::max(GetSpeedBefore(std::max(gap - ROOM_TO_SWING, 0.0f), 0.0f), PAST_IDLER));
+        if(contact >= nearest)
             continue;
         const LanePoint there = way.GetPoint(contact);
         // Whom he pushes does not drive on by himself: else he would follow him, and push him through the whole street.
         const bool pushesPlayer = other == player && vehicle->GetHasCollidedWith(other);
         const float along = pushesPlayer ? 0.0f : DotProduct2D(other->m_vecMoveSpeed, there.dir) * STEPS_PER_SECOND;
-        const float gap = contact - model->boundingBox.max.y;
         if(own <= along || gap > (own - along) * SOON)
             continue;
         nearest = contact;
