@@ -69,6 +69,8 @@ bool CanFollow(ePedState next, ePedState last) {
         {  X,     o,   o,   o,      o,   o,       o,      o,   o,   X }, // is dead
     };
     // clang-format on
+    if(next == PED_IDLE && (last == PED_DIE || last == PED_DEAD))
+        return false; // nobody gets up by standing about: a new life begins with PED_NONE
     if(next == PED_CHAT && GetKind(last) == SITS)
         return true; // whoever sells ice cream talks to his customers out of the van
     return canFollow[GetKind(last)][GetKind(next)];

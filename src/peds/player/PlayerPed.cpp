@@ -62,6 +62,7 @@ void CPlayerPed::SetInitialState() {
         RpAnimBlendClumpRemoveAllAssociations(GetClump());
     m_pVehicleAnim = nullptr;
     bIsInTheAir = bIsLanding = false; // the motions that would have ended it are gone
+    SetPedState(PED_NONE);            // alive again
     SetPedState(PED_IDLE);
     m_nLastPedState = PED_NONE;
     SetMoveState(PEDMOVE_STILL);

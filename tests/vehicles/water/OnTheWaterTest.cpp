@@ -307,7 +307,7 @@ TEST_F(OnTheWater, NobodyClimbsAboardDead) {
     EXPECT_EQ(player->m_nPedState, PED_DIE);
     Pad() = {};
     player->m_fHealth = 100.0f;
-    player->SetPedState(PED_IDLE);
+    player->SetPedState(PED_NONE);
     GetOut(boat);
 }
 
