@@ -211,9 +211,9 @@ static void RenderWaterLayersCheat() {
 
 // ---------------------------------------------------------------- vehicles
 
-static void TankCheat() {
+static void VehicleCheat(int model) {
     SayDone();
-    if(CVehicleScenes::SpawnCar(MODEL_TANK))
+    if(CVehicleScenes::SpawnCar(model))
         CountAsCheated();
 }
 static void BlowUpCarsCheat() {
@@ -385,7 +385,7 @@ static const struct {
     { "Health", "XSXCUUDD2113", "BANDAGE", HealthCheat },
     { "Wanted level up", "UDUDUD2332", nullptr, WantedLevelUpCheat },
     { "Wanted level down", "LRLRLR3223", nullptr, WantedLevelDownCheat },
-    { "Tank", "XSX432TTTTTT", "HEAVYMETAL", TankCheat },
+    { "Tank", "XSX432TTTTTT", "HEAVYMETAL", [] { VehicleCheat(MODEL_TANK); } },
     { "Blow up cars", "34XSCT141223", "FIREWORKS", BlowUpCarsCheat },
     { "Change player", "LURD34DRUL", "MASQUERADE", ChangePlayerCheat },
     { "Mayhem", "3412SDRDR", "PUNCHUP", MayhemCheat },
